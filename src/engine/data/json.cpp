@@ -1,0 +1,48 @@
+#include "engine/data/json.h"
+
+#include <charconv>
+#include <cmath>
+
+Json parseJson(std::string_view text) { return Json::parse(text, nullptr, false, true); }
+
+std::string writeJson(const Json& json, bool indented) {
+  return json.dump(indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
+}
+
+const Json& memberOf(const Json& json, std::string_view name) {
+  static const Json none;
+  if (!json.is_object()) return none;
+  auto found = json.find(name);
+  return found == json.end() ? none : *found;
+}
+
+int64_t toInteger(const Json& value, int64_t otherwise) {
+  if (value.is_number_integer()) return value.get<int64_t>();
+  double number = toNumber(value, double(otherwise));
+  constexpr double Limit = 9.2e18;
+  return std::abs(number) < Limit ? int64_t(number) : otherwise;
+}
+
+double toNumber(const Json& value, double otherwise) {
+  if (value.is_number()) return value.get<double>();
+  if (value.is_boolean()) return value.get<bool>() ? 1 : 0;
+  if (!value.is_string()) return otherwise;
+  const auto& text = value.get_ref<const std::string&>();
+  double number = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size() && std::isfinite(number) ? number : otherwise;
+}
+
+bool toBool(const Json& value, bool otherwise) {
+  if (value.is_boolean()) return value.get<bool>();
+  if (value.is_number()) return value.get<double>() != 0;
+  if (value == "true" || value == "True") return true;
+  if (value == "false" || value == "False") return false;
+  return otherwise;
+}
+
+std::string toText(const Json& value, std::string otherwise) {
+  if (value.is_string()) return value.get<std::string>();
+  if (value.is_number() || value.is_boolean()) return value.dump();
+  return otherwise;
+}

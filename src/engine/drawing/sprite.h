@@ -1,0 +1,39 @@
+#pragma once
+
+#include <glm/glm.hpp>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/object/template.h"
+
+class Texture;  // drawing/texture.h
+
+/// A picture in an atlas.
+struct Sprite {
+  std::string name;
+  std::shared_ptr<const Texture> texture;
+  glm::vec2 textureMin{0}, textureMax{1};  ///< its rectangle in the texture, 0 to 1, from the bottom left
+  glm::vec2 size{0};                       ///< as drawn, in canvas units
+  glm::vec4 border{0};                     ///< left, bottom, right, top: corners that keep their size when it stretches
+  bool stretches() const { return border != glm::vec4(0); }
+};
+
+/// Pictures that share a texture.
+struct Atlas {
+  std::string name;
+  std::map<std::string, std::shared_ptr<const Sprite>, std::less<>> sprites;
+  std::shared_ptr<const Sprite> find(std::string_view sprite) const {
+    auto found = sprites.find(sprite);
+    return found == sprites.end() ? nullptr : found->second;
+  }
+};
+
+template <>
+struct AssetKind<Sprite> {
+  static constexpr const char* name = "sprite";
+};
+template <>
+struct AssetKind<Atlas> {
+  static constexpr const char* name = "atlas";
+};

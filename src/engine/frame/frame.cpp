@@ -1,0 +1,99 @@
+#include "engine/frame/frame.h"
+
+#include <chrono>
+#include <thread>
+#include <vector>
+
+#include "engine/log/log.h"
+#include "engine/object/world.h"
+#include "engine/time/clock.h"
+#include "engine/time/main_queue.h"
+#include "engine/time/routine.h"
+#include "engine/time/timers.h"
+#include "engine/time/tween.h"
+
+namespace {
+
+struct FrameState {
+  int limit = 60;
+  bool suspended = false;
+  bool suspendWanted = false;
+  bool quitWanted = false;
+  std::vector<std::function<void()>> resets;
+};
+FrameState state;
+
+/// Tells the game that it leaves or comes back. False while it is away and nothing else may run.
+bool passAppNotices() {
+  if (state.suspendWanted && !state.suspended) {
+    state.suspended = true;
+    world().announce(&Component::paused);
+  } else if (!state.suspendWanted && state.suspended) {
+    state.suspended = false;
+    gameClock().skipSuspendedTime();
+    world().announce(&Component::resumed);
+  }
+  return !state.suspended;
+}
+
+}  // namespace
+
+void runFrame() {
+  gameClock().beginFrame();
+  if (!passAppNotices()) return;
+  mainQueue().drain();
+  world().runStarts();
+  world().runSteps();
+  runRoutines(Moment::Step);
+  world().runUpdates();
+  runRoutines(Moment::Frame);
+  runTweens();
+  timers().run();
+  world().runLates();
+  world().runStarts();
+  world().buryDoomed();
+  runRoutines(Moment::FrameEnd);
+}
+
+void step(int frames) {
+  for (int i = 0; i < frames; ++i) runFrame();
+}
+
+void runFor(double seconds) { step(int(seconds / Clock::FixedFrame + 0.5)); }
+
+void runUntilQuit() {
+  using namespace std::chrono;
+  while (!state.quitWanted) {
+    auto begun = steady_clock::now();
+    runFrame();
+    std::this_thread::sleep_until(begun + duration_cast<steady_clock::duration>(duration<double>(1.0 / state.limit)));
+  }
+  quitNow();
+}
+
+void suspend() { state.suspendWanted = true; }
+void resume() { state.suspendWanted = false; }
+bool isSuspended() { return state.suspended; }
+
+void requestQuit() { state.quitWanted = true; }
+bool isQuitRequested() { return state.quitWanted; }
+
+void quitNow() {
+  world().announce(&Component::quit);
+  world().beginQuit();
+  resetWorld();
+}
+
+void setFrameLimit(int framesPerSecond) { state.limit = framesPerSecond; }
+
+void onWorldReset(std::function<void()> reset) { state.resets.push_back(std::move(reset)); }
+
+void resetWorld() {
+  world().clear();
+  clearRoutines();
+  clearTweens();
+  timers().clear();
+  mainQueue().clear();
+  for (const auto& reset : state.resets) reset();
+  state.suspended = state.suspendWanted = state.quitWanted = false;
+}

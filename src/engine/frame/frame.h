@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+
+/// Runs one whole frame, all its stages in their order.
+void runFrame();
+/// Frames until the game quits; the frame limiter paces them for a player.
+void runUntilQuit();
+
+/// Frames on the stepped clock, for tests, the bot and pictures.
+void step(int frames = 1);
+void runFor(double seconds);
+
+/// The game goes to the background: frames and sound stop after one `paused` notice, and what it earned is on disk.
+void suspend();
+void resume();
+bool isSuspended();
+
+/// Ends the game: the quit notice, a last commit, then the tree dies.
+void requestQuit();
+bool isQuitRequested();
+void quitNow();
+
+void setFrameLimit(int framesPerSecond);
+
+/// Empties the tree, the services and every manager slot, so that one process can run many tests, each from a first
+/// start. Managers register how they are reset.
+void resetWorld();
+void onWorldReset(std::function<void()> reset);

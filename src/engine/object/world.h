@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object/object.h"
+
+/// The one tree of objects and the life cycle of what hangs in it.
+class World {
+ public:
+  World();
+  ~World();
+
+  Object& root() const { return *_root; }  ///< always active, never destroyed
+  /// A new empty object, last below `parent` (the root when there is none).
+  Object& create(std::string name, Object* parent = nullptr);
+  Object* find(std::string_view name) const;  ///< by name, in the whole tree
+  template <class T>
+  std::vector<T*> all() const {  ///< every active component of a class, in document order
+    return _root->allBelow<T>();
+  }
+
+  /// True from the quit notice on. Nothing long-lived may be created any more.
+  bool isQuitting() const { return _quitting; }
+  size_t countObjects() const { return _objects; }
+
+  /// Whoever lays out rectangles hooks in here: told which object has changed, and asked to settle all of it before
+  /// somebody reads a size.
+  std::function<void(Object&)> onLayoutNeeded;
+  std::function<void()> onLayout;
+  void setLayoutPending(bool pending) { _layoutPending = pending; }
+
+  // --- what a frame does with the tree; only the frame function and the quit call these ---
+  void runStarts();
+  void runSteps();
+  void runUpdates();
+  void runLates();
+  void buryDoomed();
+  void announce(void (Component::*notice)());
+  void announceFocus(bool focused);
+  void beginQuit() { _quitting = true; }
+  /// Ends every object, hooks included; the root stays.
+  void clear();
+
+ private:
+  friend class Object;
+  friend class Component;
+  friend class Template;
+  friend void destroy(const Ref<Object>&);
+  friend void destroy(const Ref<Component>&);
+  friend void destroyNow(const Ref<Object>&);
+
+  /// Passes an object's new activity down and tells every component that it concerns.
+  void changeActivity(Object& object);
+  void spreadActivity(Object& object, bool parentActive, std::vector<Component*>& concerned);
+  /// `created` for all that are new, parents first, then `enabled` or `disabled` for all that changed.
+  void announceActivity(const std::vector<Component*>& components);
+  void announceActivity(Component& component);
+  void create(Component& component);
+
+  void runHook(const std::vector<Component*>& list, void (Component::*hook)());
+  void bury(Object& object);
+  void bury(const std::vector<Component*>& components);
+  void settleLayout() {
+    if (_layoutPending && onLayout) onLayout();
+  }
+  void layoutNeeded(Object& object) {
+    if (onLayoutNeeded) onLayoutNeeded(object);
+  }
+
+  Object* _root;
+  std::vector<Component*> _waitingToStart;
+  std::vector<Component*> _stepping, _updating, _lating;  // oldest first; a dead one leaves none in its place
+  std::vector<Ref<Object>> _doomedObjects;
+  std::vector<Ref<Component>> _doomedComponents;
+  std::vector<Object*> _deadObjects;  // already buried; their memory goes with the frame
+  std::vector<Component*> _deadComponents;
+  size_t _objects = 0;
+  bool _layoutPending = false;
+  bool _quitting = false;
+};
+
+World& world();

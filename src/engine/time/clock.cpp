@@ -1,0 +1,64 @@
+#include "engine/time/clock.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+
+namespace {
+
+int64_t systemUtcMilliseconds() {
+  using namespace std::chrono;
+  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+Clock::Clock() : _startedAt(systemSeconds()) { _lastFrameAt = _startedAt; }
+
+double Clock::systemSeconds() const {
+  using namespace std::chrono;
+  return duration<double>(steady_clock::now().time_since_epoch()).count();
+}
+
+double Clock::realSeconds() const { return _stepped ? _steppedSeconds : systemSeconds() - _startedAt; }
+
+int64_t Clock::utcMilliseconds() const {
+  return _utcOffset + (_stepped ? _steppedUtcStart + int64_t(_steppedSeconds * 1000 + 0.5) : systemUtcMilliseconds());
+}
+
+int64_t Clock::localOffsetSeconds(int64_t utcSeconds) const {
+  std::time_t moment = utcSeconds;
+  std::tm local{};
+  localtime_r(&moment, &local);
+  return local.tm_gmtoff;
+}
+
+void Clock::setStepped(bool stepped) {
+  if (stepped && !_stepped) {
+    _steppedSeconds = realSeconds();
+    _steppedUtcStart = systemUtcMilliseconds() - int64_t(_steppedSeconds * 1000);
+  }
+  _stepped = stepped;
+}
+
+void Clock::setUtcMilliseconds(int64_t milliseconds) { _utcOffset += milliseconds - utcMilliseconds(); }
+
+void Clock::beginFrame() {
+  ++_frame;
+  if (_stepped) {
+    _frameTime = FixedFrame;
+    _steppedSeconds += FixedFrame;
+  } else {
+    double now = systemSeconds();
+    _frameTime = std::clamp(now - _lastFrameAt, 0.0, LongestFrame);
+    _lastFrameAt = now;
+  }
+  _gameSeconds += frameTime();
+}
+
+void Clock::skipSuspendedTime() { _lastFrameAt = systemSeconds(); }
+
+Clock& gameClock() {
+  static Clock clock;
+  return clock;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+
+/// The one answer to "what time is it". It runs in real time for a player, or by fixed frames as fast as the machine
+/// goes for tests and the level-playing bot; then the calendar and the real seconds move by those frames, too.
+class Clock {
+ public:
+  static constexpr double FixedFrame = 1.0 / 60;
+  static constexpr double LongestFrame = 0.1;
+
+  Clock();
+
+  double frameTime() const { return _frameTime * _scale; }  ///< seconds that this frame covers, scaled
+  double unscaledFrameTime() const { return _frameTime; }
+  double stepTime() const { return 0.02; }             ///< of one physics step
+  double gameSeconds() const { return _gameSeconds; }  ///< since the start, scaled
+  double realSeconds() const;                          ///< since the start, never stopped
+  int64_t utcMilliseconds() const;
+  /// Seconds to add to UTC for the player's local time at that moment.
+  int64_t localOffsetSeconds(int64_t utcSeconds) const;
+  uint64_t frame() const { return _frame; }
+
+  double scale() const { return _scale; }
+  void setScale(double scale) { _scale = scale < 0 ? 0 : scale; }
+
+  bool isStepped() const { return _stepped; }
+  void setStepped(bool stepped);
+  /// Tests move the calendar; event windows and daily rewards follow.
+  void setUtcMilliseconds(int64_t milliseconds);
+
+  void beginFrame();         ///< only the frame function calls these
+  void skipSuspendedTime();  ///< time spent in the background is no frame time
+
+ private:
+  double systemSeconds() const;
+
+  bool _stepped = false;
+  double _scale = 1;
+  double _frameTime = 0;
+  double _gameSeconds = 0;
+  double _steppedSeconds = 0;
+  double _lastFrameAt = 0;
+  double _startedAt = 0;
+  int64_t _utcOffset = 0;
+  int64_t _steppedUtcStart = 0;
+  uint64_t _frame = 0;
+};
+
+Clock& gameClock();

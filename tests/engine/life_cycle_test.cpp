@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+
+#include "engine/frame/frame.h"
+#include "engine/log/log.h"
+#include "engine/object/template.h"
+#include "engine/object/world.h"
+#include "engine/time/clock.h"
+#include "engine/time/routine.h"
+#include "engine/time/timers.h"
+#include "engine/time/tween.h"
+
+namespace {
+
+std::vector<std::string> story;
+
+/// Writes down each hook that it is told.
+class Witness : public Component {
+ public:
+  std::string title;
+  Ref<Object> friendObject;
+  std::vector<Ref<Witness>> others;
+
+  template <class F>
+  void fields(F& f) {
+    f("title", title), f("friend", friendObject), f("others", others);
+  }
+  template <class F>
+  void methods(F& f) {
+    f("onPress", &Witness::onPress);
+  }
+
+  void created() override { tell("created"); }
+  void enabled() override { tell("enabled"); }
+  void start() override { tell("start"); }
+  void update() override { tell("update"); }
+  void disabled() override { tell("disabled"); }
+  void destroyed() override { tell("destroyed"); }
+  void onPress() { tell("pressed"); }
+
+ private:
+  void tell(const std::string& what) { story.push_back(title + " " + what); }
+};
+
+struct LoggingSource : TemplateSource {
+  std::shared_ptr<const void> asset(const char*, const std::string&) override { return nullptr; }
+  void problem(const std::string& text) override { problems.push_back(text); }
+  std::vector<std::string> problems;
+};
+
+std::vector<std::string> takeStory() { return std::exchange(story, {}); }
+using Story = std::vector<std::string>;
+
+class LifeCycle : public testing::Test {
+ protected:
+  void SetUp() override {
+    componentClasses().add<Witness>("Witness");
+    gameClock().setStepped(true);
+    resetWorld();
+    gameLog().keepLines(true);
+    gameLog().takeLines();
+    takeStory();
+  }
+  void TearDown() override { gameLog().keepLines(false); }
+
+  std::shared_ptr<const Template> family() {
+    return Template::read(parseJson(R"({"name": "mother", "Witness": {"title": "mother", "friend": "son/grandson",
+      "others": ["son", "daughter"]}, "children": [
+        {"name": "son", "Witness": {"title": "son"}, "children": [{"name": "grandson"}]},
+        {"name": "daughter", "active": false, "Witness": {"title": "daughter"}}]})"),
+                          source);
+  }
+  LoggingSource source;
+};
+
+TEST_F(LifeCycle, HooksComeInTheOrderThatCreatorsRelyOn) {
+  Object& mother = family()->instantiate();
+  EXPECT_TRUE(source.problems.empty());
+  EXPECT_EQ(takeStory(), (Story{"mother created", "son created", "mother enabled", "son enabled"}));
+  Witness* witness = mother.get<Witness>();
+  EXPECT_EQ(witness->friendObject->name, "grandson");
+  EXPECT_EQ(witness->others[1]->title, "daughter");
+
+  step();
+  EXPECT_EQ(takeStory(), (Story{"mother start", "son start", "mother update", "son update"}));
+
+  mother.child(1)->setActive(true);
+  EXPECT_EQ(takeStory(), (Story{"daughter created", "daughter enabled"}));
+  mother.setActive(false);
+  EXPECT_EQ(takeStory(), (Story{"mother disabled", "son disabled", "daughter disabled"}));
+  step();
+  EXPECT_EQ(takeStory(), Story{});
+
+  Ref<Object> son = mother.child(0), motherHandle = &mother;
+  destroy(&mother);
+  EXPECT_TRUE(motherHandle);
+  son->setParent(nullptr);  // moved out in the same frame, it lives
+  step();
+  EXPECT_FALSE(motherHandle);
+  EXPECT_TRUE(son);
+  EXPECT_EQ(takeStory(), (Story{"son enabled", "son update", "mother destroyed", "daughter destroyed"}));
+  EXPECT_THROW(motherHandle->name.size(), ReferenceToNone);
+}
+
+TEST_F(LifeCycle, BrokenTemplatesAreNamedAndSkipped) {
+  auto broken = Template::read(parseJson(R"({"name": "a", "Wittness": {}, "colour": 1,
+      "Witness": {"titel": "x", "friend": "b/c", "others": ["d"]}, "children": [{"name": "d"}]})"),
+                               source);
+  EXPECT_EQ(source.problems,
+            (Story{"a: unknown class Wittness", "a: unknown member colour", "a.friend: no object at b/c",
+                   "a.others: no such component at d", "a: unknown field titel"}));
+  EXPECT_EQ(broken->instantiate().child(0)->name, "d");
+}
+
+TEST_F(LifeCycle, MethodsAreFoundUpwardsByTheirNames) {
+  Object& mother = family()->instantiate();
+  findMethodUpwards(*mother.find("son/grandson"), "Witness.onPress")("");
+  EXPECT_EQ(story.back(), "son pressed");
+  EXPECT_FALSE(findMethodUpwards(mother, "Witness.onNothing"));
+}
+
+Routine tellSteps(std::vector<std::string>* told, Ref<Object> moved) {
+  told->push_back("begun");
+  co_await seconds(0.5);
+  told->push_back("after half a second");
+  co_await moveLocal(moved, {1, 0, 0}, 0.5);
+  told->push_back("moved");
+}
+
+Routine tellAll(std::vector<std::string>* told, Ref<Object> moved) {
+  co_await tellSteps(told, moved);
+  co_await nextFrame();
+  told->push_back("over");
+}
+
+TEST_F(LifeCycle, RoutinesTellAStoryAndEndWithTheirOwner) {
+  std::vector<std::string> told;
+  Object& moved = world().create("moved");
+  Object& owner = world().create("owner");
+  run(&moved, tellAll(&told, &moved));
+  auto second = run(&owner, tellAll(&told, &moved));
+  EXPECT_EQ(told, (Story{"begun", "begun"}));
+  step(2);
+  destroy(&owner);
+  runFor(0.6);
+  EXPECT_FALSE(second.isRunning());
+  EXPECT_EQ(told, (Story{"begun", "begun", "after half a second"}));
+  runFor(0.6);
+  EXPECT_EQ(told.back(), "over");
+  EXPECT_FLOAT_EQ(moved.localPosition().x, 1);
+  EXPECT_EQ(countRoutines(), 0u);
+}
+
+TEST_F(LifeCycle, SequencesLoseNoTimeAndReleaseWhateverHappens) {
+  Object& moved = world().create("moved");
+  std::vector<std::string> told;
+  auto tell = [&](std::string what) { return [&told, what] { told.push_back(what); }; };
+  auto build = [&](Ref<Referable> owner) {
+    Sequence s = sequence(owner);
+    s.append(moveLocal(&moved, {10, 0, 0}, 0.1).ease(linear)).join(scale(&moved, 2, 0.05)).call(tell("there"));
+    s.wait(0.1).append(moveLocalX(&moved, 0, 0.1).ease(linear)).onComplete(tell("back")).onEnd(tell("released"));
+    return s;
+  };
+  Sequence whole = build(&moved);
+  EXPECT_NEAR(whole.length(), 0.3, 1e-9);
+  step(3);
+  EXPECT_NEAR(moved.localPosition().x, 5, 1e-4);
+  EXPECT_EQ(moved.localScale().x, 2);
+  step(15);
+  EXPECT_EQ(told, (Story{"there", "back", "released"}));
+  EXPECT_EQ(moved.localPosition().x, 0);
+
+  told.clear();
+  build(&moved).kill();
+  EXPECT_EQ(told, Story{"released"});
+  Object& owner = world().create("owner");
+  build(&owner);
+  step(3);
+  destroy(&owner);
+  step(3);
+  EXPECT_EQ(told, (Story{"released", "released"}));
+  EXPECT_EQ(countTweens(), 0u);
+}
+
+TEST_F(LifeCycle, TimersCountFromTheNextFrameAndKeepTheirPhase) {
+  int once = 0, often = 0, orphaned = 0;
+  Object& owner = world().create("owner");
+  after(0, [&] { ++once; });
+  EXPECT_EQ(once, 0);
+  every(&owner, 0.1, [&] { ++often; });
+  every(&owner, 0.1, [&]() -> void { ++orphaned, throw std::runtime_error("a listener fails"); });
+  step();
+  EXPECT_EQ(once, 1);
+  runFor(1);
+  EXPECT_EQ(often, 10);
+  EXPECT_EQ(orphaned, 10);
+  owner.setActive(false);  // timers outlive a pause of their owner, not its end
+  runFor(0.1);
+  EXPECT_EQ(often, 11);
+  destroy(&owner);
+  runFor(1);
+  EXPECT_EQ(often, 11);
+  EXPECT_EQ(timers().count(), 0u);
+}
+
+TEST_F(LifeCycle, PlacesFollowTheTree) {
+  Object& outer = world().create("outer");
+  Object& inner = world().create("inner", &outer);
+  outer.setLocalPosition({1, 2, 3});
+  outer.setLocalAngles({0, 90, 0});
+  outer.setLocalScale(2);
+  inner.setLocalPosition({0, 0, 1});
+  EXPECT_NEAR(glm::distance(inner.position(), glm::vec3(3, 2, 3)), 0, 1e-5);
+  inner.setParent(nullptr);
+  EXPECT_NEAR(glm::distance(inner.position(), glm::vec3(3, 2, 3)), 0, 1e-5);
+  EXPECT_NEAR(inner.localScale().x, 2, 1e-5);
+  for (glm::vec3 angles : {glm::vec3(30, -40, 50), glm::vec3(90, 20, 0), glm::vec3(0, 180, 0)}) {
+    inner.setLocalAngles(angles);
+    glm::quat before = inner.localRotation();
+    inner.setLocalRotation(before);
+    inner.setLocalAngles(inner.localAngles());
+    EXPECT_NEAR(std::abs(glm::dot(before, inner.localRotation())), 1, 1e-4);
+  }
+}
+
+}  // namespace
