@@ -4,6 +4,7 @@
 #include <thread>
 #include <vector>
 
+#include "engine/animation/animator.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
@@ -49,6 +50,7 @@ void runFrame() {
   runRoutines(Moment::Frame);
   runTweens();
   timers().run();
+  runClips();
   world().runLates();
   world().runStarts();
   world().buryDoomed();

@@ -36,6 +36,20 @@ float elasticOut(float t) {
   return std::pow(2.0f, -10 * t) * std::sin((t - 0.075f) * 2 * Pi / 0.3f) + 1;
 }
 
+Ease easeNamed(std::string_view name) {
+  static constexpr std::pair<std::string_view, Ease> Names[] = {
+      {"linear", linear},         {"sineIn", sineIn},         {"sineOut", sineOut},       {"sineInOut", sineInOut},
+      {"quadIn", quadIn},         {"quadOut", quadOut},       {"quadInOut", quadInOut},   {"cubicIn", cubicIn},
+      {"cubicOut", cubicOut},     {"cubicInOut", cubicInOut}, {"quartIn", quartIn},       {"quartOut", quartOut},
+      {"backIn", backIn},         {"backOut", backOut},       {"bounceOut", bounceOut},   {"elasticOut", elasticOut},
+      {"step", [](float share) { return share < 1 ? 0.0f : 1.0f; }},
+  };
+  for (auto& [known, ease] : Names) {
+    if (known == name) return ease;
+  }
+  return nullptr;
+}
+
 float Curve::at(float time) const {
   if (keys.empty()) return 0;
   if (time <= keys.front().time) return keys.front().value;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <memory>
+#include <string_view>
 #include <vector>
 
 /// Turns the share of time that has passed, 0 to 1, into the share of the way.
@@ -22,6 +22,9 @@ float backIn(float share);
 float backOut(float share);
 float bounceOut(float share);
 float elasticOut(float share);
+
+/// By the name that clips write, as in "backOut"; none when there is no such ease.
+Ease easeNamed(std::string_view name);
 
 /// What a movement follows when nobody names an ease.
 inline constexpr Ease DefaultEase = quadOut;

@@ -1,0 +1,167 @@
+#include "engine/animation/animator.h"
+
+#include "engine/log/log.h"
+#include "engine/time/clock.h"
+
+namespace {
+std::vector<Ref<Animator>> animators;  // all that are created, oldest first
+}
+
+void Animator::created() { animators.push_back(this); }
+void Animator::destroyed() { std::erase(animators, Ref<Animator>(this)); }
+
+void Animator::enabled() {
+  bool goesOn = std::exchange(_frozen, false);  // only its own switch was off
+  if (!goesOn && !entry.empty()) begin(entry);
+  for (const std::string& name : std::exchange(_waitingTriggers, {})) trigger(name);
+}
+
+void Animator::disabled() { _frozen = object().isActiveInTree(); }
+
+const Clip* Animator::find(const std::string& name) const {
+  if (auto own = clips.find(name); own != clips.end()) return &own->second;
+  if (!set) return nullptr;
+  auto shared = set->find(name);
+  return shared == set->end() ? nullptr : &shared->second;
+}
+
+void Animator::trigger(const std::string& name) {
+  if (!isRunning()) return _waitingTriggers.push_back(name);
+  auto given = triggers.find(name);
+  const std::string& clip = given == triggers.end() ? name : given->second;
+  if (find(clip)) play(clip);
+}
+
+void Animator::resetTrigger(const std::string& name) { std::erase(_waitingTriggers, name); }
+
+void Animator::setNumber(const std::string& parameter, int value) {
+  auto choice = choices.find(parameter);
+  if (choice == choices.end()) return;
+  auto clip = choice->second.find(value);
+  if (clip != choice->second.end() && clip->second != _name) play(clip->second);
+}
+
+void Animator::play(const std::string& clip, std::function<void()> onEnd) {
+  _queue.clear();
+  begin(clip);
+  if (_clip) {
+    _onEnd = std::move(onEnd);
+  } else if (onEnd) {
+    guarded("clip's end", onEnd);  // nothing of that name: whoever waits must not wait for ever
+  }
+}
+
+void Animator::queue(const std::string& clip) {
+  if (_clip) {
+    _queue.push_back(clip);
+  } else {
+    begin(clip);
+  }
+}
+
+void Animator::stop() {
+  _clip.reset();
+  _queue.clear();
+  _onEnd = nullptr;
+  ++_run;
+}
+
+void Animator::begin(const std::string& name) {
+  ++_run;
+  _onEnd = nullptr;
+  _bound.clear();
+  _clip.reset();
+  _name = name;
+  const Clip* found = find(name);
+  if (!found) return;
+  _clip = *found;
+  _time = 0;
+  _atStart = true;
+  for (size_t i = 0; i < _clip->tracks.size(); ++i) {
+    const Clip::Track& track = _clip->tracks[i];
+    Object* target = object().find(track.path);
+    const AnimatedProperty* property = findAnimatedProperty(track.property);
+    if (target && property) {
+      _bound.push_back({i, target, property});
+    } else {
+      logWarning("clip {} of {}: nothing to move at {}.{}", name, object().name, track.path, track.property);
+    }
+  }
+  show(0);
+}
+
+void Animator::show(float time) {
+  for (const Bound& bound : _bound) {
+    if (!bound.object) continue;
+    const Clip::Track& track = _clip->tracks[bound.track];
+    if (bound.property->write) {
+      bound.property->write(*bound.object, track.at(time));
+    } else {
+      bound.property->writeText(*bound.object, track.textAt(time));
+    }
+  }
+}
+
+void Animator::passEvents(float from, float to, bool includeStart) {
+  const uint64_t run = _run;
+  for (size_t i = 0; _run == run && _clip && i < _clip->events.size(); ++i) {
+    const Clip::Moment moment = _clip->events[i];
+    if (moment.time > to || moment.time < from || (moment.time == from && !includeStart)) continue;
+    ++_eventCounts[moment.method];
+    guarded("clip's event", [&] {
+      if (auto method = findMethodOn(object(), moment.method)) method(moment.text);
+      onEvent(moment.method);
+    });
+  }
+}
+
+int Animator::countEvents(const std::string& name) const {
+  auto found = _eventCounts.find(name);
+  return found == _eventCounts.end() ? 0 : found->second;
+}
+
+float Animator::progress() const {
+  return _clip && _clip->length > 0 ? std::min(1.0f, _time / _clip->length) : 1;
+}
+
+void Animator::advance(float seconds) {
+  constexpr float Rounding = 1e-5f;
+  seconds *= _speed;
+  while (_clip) {
+    const uint64_t run = _run;
+    float end = _clip->length;
+    float next = std::min(_time + seconds, end);
+    if (next + Rounding >= end) next = end;
+    seconds = std::max(0.0f, _time + seconds - end);
+    show(next);
+    passEvents(_time, next, std::exchange(_atStart, false));
+    if (_run != run || !_clip) return;  // an event has started another clip
+    _time = next;
+    if (next < end) return;
+    if (_clip->loop && _queue.empty()) {
+      _time = 0;
+      _atStart = true;
+      if (end <= 0 || seconds <= 0) return;
+      continue;
+    }
+    std::string following = _clip->next;
+    if (!_queue.empty()) following = _queue.front(), _queue.erase(_queue.begin());
+    auto onEnd = std::exchange(_onEnd, {});
+    _clip.reset();
+    if (onEnd) guarded("clip's end", onEnd);
+    if (_run != run) return;
+    ++_run;
+    if (following.empty()) return;
+    begin(following);
+  }
+}
+
+void runClips() {
+  const float seconds = float(gameClock().frameTime());
+  for (size_t i = 0, count = animators.size(); i < count && i < animators.size(); ++i) {
+    Animator* animator = animators[i].get();
+    if (animator && animator->_clip && animator->isRunning() && animator->hasStarted()) animator->advance(seconds);
+  }
+}
+
+void registerAnimationComponents() { componentClasses().add<Animator>("Animator"); }
