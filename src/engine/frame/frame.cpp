@@ -7,6 +7,7 @@
 #include "engine/animation/animator.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
+#include "engine/sound/audio.h"
 #include "engine/time/clock.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
@@ -29,9 +30,11 @@ bool passAppNotices() {
   if (state.suspendWanted && !state.suspended) {
     state.suspended = true;
     world().announce(&Component::paused);
+    audio().setSuspended(true);
   } else if (!state.suspendWanted && state.suspended) {
     state.suspended = false;
     gameClock().skipSuspendedTime();
+    audio().setSuspended(false);
     world().announce(&Component::resumed);
   }
   return !state.suspended;
@@ -51,6 +54,7 @@ void runFrame() {
   runTweens();
   timers().run();
   runClips();
+  audio().run(gameClock().unscaledFrameTime());
   world().runLates();
   world().runStarts();
   world().buryDoomed();
@@ -96,6 +100,7 @@ void resetWorld() {
   clearTweens();
   timers().clear();
   mainQueue().clear();
+  audio().clear();
   for (const auto& reset : state.resets) reset();
   state.suspended = state.suspendWanted = state.quitWanted = false;
 }

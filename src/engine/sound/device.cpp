@@ -1,0 +1,109 @@
+#include "engine/sound/device.h"
+
+#include <al.h>
+#include <alc.h>
+
+#include <map>
+
+#include "engine/log/log.h"
+
+namespace {
+
+class OpenAlDevice final : public SoundDevice {
+ public:
+  OpenAlDevice(ALCdevice* device, ALCcontext* context) : _device(device), _context(context) {}
+
+  ~OpenAlDevice() override {
+    while (!_sources.empty()) stop(_sources.begin()->first);
+    freeEnded(true);
+    for (auto& [sound, buffer] : _buffers) alDeleteBuffers(1, &buffer.name);
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(_context);
+    alcCloseDevice(_device);
+  }
+
+  void start(int id, const std::shared_ptr<const Sound>& sound, float volume, float pitch, bool loop) override {
+    stop(id);
+    freeEnded();
+    ALuint source = 0;
+    alGetError();
+    alGenSources(1, &source);
+    if (alGetError() != AL_NO_ERROR) return;  // more at once than the card can mix: this one stays unheard
+    alSourcei(source, AL_BUFFER, ALint(bufferOf(sound)));
+    alSourcef(source, AL_GAIN, volume);
+    alSourcef(source, AL_PITCH, pitch);
+    alSourcei(source, AL_LOOPING, loop);
+    alSourcePlay(source);
+    _sources[id] = source;
+  }
+  void stop(int id) override {
+    auto found = _sources.find(id);
+    if (found == _sources.end()) return;
+    alSourceStop(found->second);
+    alDeleteSources(1, &found->second);
+    _sources.erase(found);
+  }
+  void letEnd(int id) override {
+    auto found = _sources.find(id);
+    if (found == _sources.end()) return;
+    _ending.push_back(found->second);
+    _sources.erase(found);
+  }
+  void pause(int id) override { forSource(id, alSourcePause); }
+  void resume(int id) override { forSource(id, alSourcePlay); }
+  void setVolume(int id, float volume) override {
+    forSource(id, [volume](ALuint source) { alSourcef(source, AL_GAIN, volume); });
+  }
+  void setMuted(bool muted) override { alListenerf(AL_GAIN, muted ? 0 : 1); }
+
+ private:
+  struct Buffer {
+    ALuint name;
+    std::shared_ptr<const Sound> sound;  // keeps the address that finds it taken
+  };
+
+  void freeEnded(bool all = false) {
+    std::erase_if(_ending, [all](ALuint source) {
+      ALint state = AL_STOPPED;
+      alGetSourcei(source, AL_SOURCE_STATE, &state);
+      if (state == AL_PLAYING && !all) return false;
+      alSourceStop(source);
+      alDeleteSources(1, &source);
+      return true;
+    });
+  }
+
+  template <class Act>
+  void forSource(int id, Act act) {
+    auto found = _sources.find(id);
+    if (found != _sources.end()) act(found->second);
+  }
+  ALuint bufferOf(const std::shared_ptr<const Sound>& sound) {
+    auto [place, added] = _buffers.try_emplace(sound.get(), Buffer{0, sound});
+    if (added) {
+      alGenBuffers(1, &place->second.name);
+      alBufferData(place->second.name, sound->channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
+                   sound->samples.data(), ALsizei(sound->samples.size() * sizeof(int16_t)), sound->rate);
+    }
+    return place->second.name;
+  }
+
+  ALCdevice* _device;
+  ALCcontext* _context;
+  std::map<int, ALuint> _sources;
+  std::vector<ALuint> _ending;
+  std::map<const Sound*, Buffer> _buffers;
+};
+
+}  // namespace
+
+std::unique_ptr<SoundDevice> openSoundDevice() {
+  if (ALCdevice* device = alcOpenDevice(nullptr)) {
+    ALCcontext* context = alcCreateContext(device, nullptr);
+    if (context && alcMakeContextCurrent(context)) return std::make_unique<OpenAlDevice>(device, context);
+    if (context) alcDestroyContext(context);
+    alcCloseDevice(device);
+  }
+  logInformation("No sound card: the game plays silently");
+  return std::make_unique<SoundDevice>();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/object/template.h"
+
+/// Samples as the device plays them.
+struct Sound {
+  int rate = 44100;
+  int channels = 1;
+  std::vector<int16_t> samples;  ///< interleaved
+
+  double seconds() const { return rate > 0 && channels > 0 ? double(samples.size()) / channels / rate : 0; }
+};
+
+template <>
+struct AssetKind<Sound> {
+  static constexpr const char* name = "sound";
+};

@@ -1,0 +1,28 @@
+#include "engine/sound/audio.h"
+
+#include <gtest/gtest.h>
+
+TEST(AudioTest, SoundsEndAfterTheirLengthAlsoWithoutASoundCard) {
+  Audio audio;
+  auto second = std::make_shared<Sound>(Sound{.rate = 100, .channels = 2, .samples = std::vector<int16_t>(200)});
+  EXPECT_EQ(audio.play(nullptr, SoundGroup::Effect), Audio::Nothing);
+  int slow = audio.play(second, SoundGroup::Effect, 1, 0.5f);
+  int music = audio.play(second, SoundGroup::Music, 1, 1, true);
+  int empty = audio.play(std::make_shared<Sound>(), SoundGroup::Interface);
+  audio.run(1.5);
+  EXPECT_FALSE(audio.isPlaying(empty));
+  EXPECT_TRUE(audio.isPlaying(slow));
+  audio.setSuspended(true);
+  audio.run(10);
+  audio.setSuspended(false);
+  EXPECT_TRUE(audio.isPlaying(slow));
+  audio.pause(slow);
+  audio.run(10);
+  EXPECT_TRUE(audio.isPlaying(slow));
+  audio.resume(slow);
+  audio.run(0.6);
+  EXPECT_FALSE(audio.isPlaying(slow));
+  EXPECT_TRUE(audio.isPlaying(music));
+  audio.stopAll(SoundGroup::Music);
+  EXPECT_EQ(audio.count(), 0u);
+}
