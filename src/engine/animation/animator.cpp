@@ -120,9 +120,7 @@ int Animator::countEvents(const std::string& name) const {
   return found == _eventCounts.end() ? 0 : found->second;
 }
 
-float Animator::progress() const {
-  return _clip && _clip->length > 0 ? std::min(1.0f, _time / _clip->length) : 1;
-}
+float Animator::progress() const { return _clip && _clip->length > 0 ? std::min(1.0f, _time / _clip->length) : 1; }
 
 void Animator::advance(float seconds) {
   constexpr float Rounding = 1e-5f;

@@ -10,10 +10,10 @@
 class Animator : public Component {
  public:
   std::shared_ptr<const ClipSet> set;
-  ClipSet clips;                                                    ///< its own; they hide those of the set
-  std::string entry;                                                ///< plays whenever the object becomes active
+  ClipSet clips;      ///< its own; they hide those of the set
+  std::string entry;  ///< plays whenever the object becomes active
   std::map<std::string, std::string> triggers;
-  std::map<std::string, std::map<int, std::string>> choices;        ///< number parameters: value to clip
+  std::map<std::string, std::map<int, std::string>> choices;  ///< number parameters: value to clip
 
   template <class F>
   void fields(F& f) {
@@ -25,7 +25,7 @@ class Animator : public Component {
   void setNumber(const std::string& parameter, int value);
   /// At once, whatever plays now. `onEnd` comes when this clip ends, not when another replaces it.
   void play(const std::string& clip, std::function<void()> onEnd = {});
-  void queue(const std::string& clip);         ///< after the current one
+  void queue(const std::string& clip);  ///< after the current one
   void stop();
   void setSpeed(float speed) { _speed = speed; }
   void replace(const std::string& name, Clip clip) { clips[name] = std::move(clip); }

@@ -11,8 +11,8 @@
 
 /// A value that clips can move: how it is written on an object. Rooms add theirs by name.
 struct AnimatedProperty {
-  void (*write)(Object& object, const glm::vec4& value) = nullptr;            ///< blended between keys
-  void (*writeText)(Object& object, const std::string& value) = nullptr;      ///< switched at keys
+  void (*write)(Object& object, const glm::vec4& value) = nullptr;        ///< blended between keys
+  void (*writeText)(Object& object, const std::string& value) = nullptr;  ///< switched at keys
 };
 void addAnimatedProperty(std::string name, AnimatedProperty property);
 const AnimatedProperty* findAnimatedProperty(std::string_view name);

@@ -42,4 +42,8 @@ class Painter {
   /// What follows is cut to a rectangle in the world's xy plane, until `popClip`; clips inside clips intersect.
   virtual void pushClip(glm::vec2 min, glm::vec2 max) = 0;
   virtual void popClip() = 0;
+  /// What follows is drawn larger or smaller around a middle in the world's xy plane, until `popScale`: a pressed
+  /// button gives under the finger without being moved.
+  virtual void pushScale(glm::vec2 middle, float factor) = 0;
+  virtual void popScale() = 0;
 };

@@ -5,6 +5,10 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "engine/canvas/layout.h"
+#include "engine/drawing/draw_frame.h"
+#include "engine/input/input.h"
+#include "engine/input/pointer.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/sound/audio.h"
@@ -21,6 +25,7 @@ struct FrameState {
   bool suspended = false;
   bool suspendWanted = false;
   bool quitWanted = false;
+  std::optional<bool> newFocus;
   std::vector<std::function<void()>> resets;
 };
 FrameState state;
@@ -37,6 +42,7 @@ bool passAppNotices() {
     audio().setSuspended(false);
     world().announce(&Component::resumed);
   }
+  if (auto focus = std::exchange(state.newFocus, {})) world().announceFocus(*focus);
   return !state.suspended;
 }
 
@@ -44,9 +50,11 @@ bool passAppNotices() {
 
 void runFrame() {
   gameClock().beginFrame();
+  input().beginFrame();
   if (!passAppNotices()) return;
   mainQueue().drain();
   world().runStarts();
+  runPointerEvents();
   world().runSteps();
   runRoutines(Moment::Step);
   world().runUpdates();
@@ -57,7 +65,9 @@ void runFrame() {
   audio().run(gameClock().unscaledFrameTime());
   world().runLates();
   world().runStarts();
+  settleLayout();
   world().buryDoomed();
+  drawFrame();
   runRoutines(Moment::FrameEnd);
 }
 
@@ -80,6 +90,7 @@ void runUntilQuit() {
 void suspend() { state.suspendWanted = true; }
 void resume() { state.suspendWanted = false; }
 bool isSuspended() { return state.suspended; }
+void changeFocus(bool focused) { state.newFocus = focused; }
 
 void requestQuit() { state.quitWanted = true; }
 bool isQuitRequested() { return state.quitWanted; }
@@ -101,6 +112,8 @@ void resetWorld() {
   timers().clear();
   mainQueue().clear();
   audio().clear();
+  input().clear();
+  clearPointers();
   for (const auto& reset : state.resets) reset();
   state.suspended = state.suspendWanted = state.quitWanted = false;
 }

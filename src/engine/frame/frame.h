@@ -15,6 +15,7 @@ void runFor(double seconds);
 void suspend();
 void resume();
 bool isSuspended();
+void changeFocus(bool focused);
 
 /// Ends the game: the quit notice, a last commit, then the tree dies.
 void requestQuit();

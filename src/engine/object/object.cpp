@@ -37,7 +37,10 @@ void Object::setParent(Object* parent, bool keepWorldPlace) {
   if (target->isBelow(*this)) return;
   glm::vec3 oldPosition = position(), oldScale = worldScale();
   glm::quat oldRotation = rotation();
-  if (_parent) std::erase(_parent->_children, this);
+  if (_parent) {
+    std::erase(_parent->_children, this);
+    world().layoutNeeded(*_parent);
+  }
   _parent = target;
   _parent->_children.push_back(this);
   _worldValid = true;  // or the change would not reach the children
@@ -62,6 +65,8 @@ void Object::setSiblingIndex(size_t index) {
   auto& siblings = _parent->_children;
   std::erase(siblings, this);
   siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+  world().treeChanged();
+  world().layoutNeeded(*_parent);
 }
 
 bool Object::isBelow(const Object& ancestor) const {

@@ -27,6 +27,7 @@ Object& World::create(std::string name, Object* parent) {
   object->_activeInTree = object->_parent->_activeInTree;
   if (object->_parent->_anchoring) object->_anchoring = std::make_unique<Anchoring>();
   ++_objects;
+  treeChanged();
   return *object;
 }
 
@@ -35,6 +36,8 @@ Object* World::find(std::string_view name) const { return _root->findDeep(name);
 // --- activity ---
 
 void World::changeActivity(Object& object) {
+  treeChanged();
+  layoutNeeded(object._parent ? *object._parent : object);
   std::vector<Component*> concerned;
   spreadActivity(object, object._parent && object._parent->_activeInTree, concerned);
   announceActivity(concerned);
@@ -66,6 +69,7 @@ void World::announceActivity(const std::vector<Component*>& components) {
 }
 
 void World::announceActivity(Component& component) {
+  treeChanged();
   if (component.retired()) return;
   if (!component._created && component._object->_activeInTree) create(component);
   bool running = component.isRunning();
@@ -132,6 +136,7 @@ void destroyNow(const Ref<Object>& object) {
 }
 
 void World::bury(const std::vector<Component*>& components) {
+  treeChanged();
   for (Component* component : components) {
     if (std::exchange(component->_announced, false)) guarded("disabled", [&] { component->disabled(); });
   }

@@ -22,6 +22,11 @@ class World {
     return _root->allBelow<T>();
   }
 
+  /// Grows whenever something is added, moved in the tree, switched on or off, or ended: what lists of the tree
+  /// compare.
+  uint64_t treeVersion() const { return _treeVersion; }
+  void treeChanged() { ++_treeVersion; }
+
   /// True from the quit notice on. Nothing long-lived may be created any more.
   bool isQuitting() const { return _quitting; }
   size_t countObjects() const { return _objects; }
@@ -78,6 +83,7 @@ class World {
   std::vector<Object*> _deadObjects;  // already buried; their memory goes with the frame
   std::vector<Component*> _deadComponents;
   size_t _objects = 0;
+  uint64_t _treeVersion = 1;
   bool _layoutPending = false;
   bool _quitting = false;
 };

@@ -38,10 +38,22 @@ float elasticOut(float t) {
 
 Ease easeNamed(std::string_view name) {
   static constexpr std::pair<std::string_view, Ease> Names[] = {
-      {"linear", linear},         {"sineIn", sineIn},         {"sineOut", sineOut},       {"sineInOut", sineInOut},
-      {"quadIn", quadIn},         {"quadOut", quadOut},       {"quadInOut", quadInOut},   {"cubicIn", cubicIn},
-      {"cubicOut", cubicOut},     {"cubicInOut", cubicInOut}, {"quartIn", quartIn},       {"quartOut", quartOut},
-      {"backIn", backIn},         {"backOut", backOut},       {"bounceOut", bounceOut},   {"elasticOut", elasticOut},
+      {"linear", linear},
+      {"sineIn", sineIn},
+      {"sineOut", sineOut},
+      {"sineInOut", sineInOut},
+      {"quadIn", quadIn},
+      {"quadOut", quadOut},
+      {"quadInOut", quadInOut},
+      {"cubicIn", cubicIn},
+      {"cubicOut", cubicOut},
+      {"cubicInOut", cubicInOut},
+      {"quartIn", quartIn},
+      {"quartOut", quartOut},
+      {"backIn", backIn},
+      {"backOut", backOut},
+      {"bounceOut", bounceOut},
+      {"elasticOut", elasticOut},
       {"step", [](float share) { return share < 1 ? 0.0f : 1.0f; }},
   };
   for (auto& [known, ease] : Names) {

@@ -1,0 +1,199 @@
+#include "engine/bundles/bundle.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "engine/data/bytes.h"
+#include "engine/log/log.h"
+
+// A bundle is: mark, size of the index, fingerprint of the index, index, assets. The index lists kind, name, offset,
+// size and fingerprint of each asset, so that damage is noticed before anybody reads it.
+
+namespace {
+
+constexpr uint64_t Mark = 0x31444E55'42574453;  // "SDWBUND1"
+
+std::map<std::string, AssetReader>& readers() {
+  static std::map<std::string, AssetReader> readers;
+  return readers;
+}
+
+struct Inner {
+  std::string outerKind;
+  InnerAsset find;
+};
+std::map<std::string, Inner>& innerKinds() {
+  static std::map<std::string, Inner> kinds;
+  return kinds;
+}
+
+std::vector<Bundle*>& openBundles() {
+  static auto* bundles = new std::vector<Bundle*>();
+  return *bundles;
+}
+
+}  // namespace
+
+std::function<std::shared_ptr<Bundle>(const std::string&, const std::string&)> onMissingAsset;
+
+void addAssetReader(const std::string& kind, AssetReader reader) { readers()[kind] = std::move(reader); }
+
+void addInnerAsset(const std::string& kind, const std::string& outerKind, InnerAsset find) {
+  innerKinds()[kind] = {outerKind, std::move(find)};
+}
+
+/// The bundle's bytes: a mapped file or its own copy.
+class Bundle::Memory {
+ public:
+  explicit Memory(std::string bytes) : _own(std::move(bytes)), _bytes(_own) {}
+  explicit Memory(const std::string& file, bool& opened) {
+    int handle = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    struct stat about{};
+    opened = handle >= 0 && fstat(handle, &about) == 0 && about.st_size > 0;
+    if (opened) {
+      void* start = mmap(nullptr, size_t(about.st_size), PROT_READ, MAP_PRIVATE, handle, 0);
+      opened = start != MAP_FAILED;
+      if (opened) _bytes = {static_cast<const char*>(start), size_t(about.st_size)}, _mapped = true;
+    }
+    if (handle >= 0) ::close(handle);
+  }
+  ~Memory() {
+    if (_mapped) munmap(const_cast<char*>(_bytes.data()), _bytes.size());
+  }
+  std::string_view bytes() const { return _bytes; }
+
+ private:
+  std::string _own;
+  std::string_view _bytes;
+  bool _mapped = false;
+};
+
+std::string_view Bundle::bytes() const { return _memory->bytes(); }
+
+std::shared_ptr<Bundle> Bundle::open(const std::string& file) {
+  std::shared_ptr<Bundle> bundle(new Bundle());
+  bundle->_name = file;
+  bool opened = false;
+  bundle->_memory = std::make_unique<Memory>(file, opened);
+  if (!opened) {
+    logError("Bundle {} can't be opened", file);
+    return nullptr;
+  }
+  return bundle->readIndex() ? bundle : nullptr;
+}
+
+std::shared_ptr<Bundle> Bundle::read(std::string bytes, const std::string& name) {
+  std::shared_ptr<Bundle> bundle(new Bundle());
+  bundle->_name = name;
+  bundle->_memory = std::make_unique<Memory>(std::move(bytes));
+  return bundle->readIndex() ? bundle : nullptr;
+}
+
+Bundle::~Bundle() { std::erase(openBundles(), this); }
+
+bool Bundle::readIndex() {
+  try {
+    ByteReader reader(bytes());
+    if (reader.read<uint64_t>() != Mark) throw std::runtime_error("it is no bundle");
+    auto size = reader.read<uint64_t>(), print = reader.read<uint64_t>();
+    std::string_view index = reader.take(size);
+    if (fingerprint(index) != print) throw std::runtime_error("its index is damaged");
+    ByteReader entries(index);
+    while (!entries.atEnd()) {
+      std::string kind(entries.readText()), name(entries.readText());
+      _places[{kind, name}] = entries.read<Place>();
+    }
+  } catch (const std::exception& problem) {
+    logError("Bundle {} can't be read: {}", _name, problem.what());
+    return false;
+  }
+  openBundles().push_back(this);
+  return true;
+}
+
+std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::string& name) {
+  auto key = std::pair(kind, name);
+  if (auto loaded = _loaded.find(key); loaded != _loaded.end()) return loaded->second;
+  auto place = _places.find(key);
+  if (place == _places.end()) return nullptr;
+  std::shared_ptr<const void> asset;
+  try {
+    auto [offset, size, print] = place->second;
+    if (offset > bytes().size() || size > bytes().size() - offset) throw std::runtime_error("it is cut short");
+    std::string_view packed = bytes().substr(offset, size);
+    if (fingerprint(packed) != print) throw std::runtime_error("it is damaged");
+    auto reader = readers().find(kind);
+    if (reader == readers().end()) throw std::runtime_error("nobody reads this kind");
+    asset = reader->second(packed, *this);
+  } catch (const std::exception& problem) {
+    logError("{} {} of bundle {} can't be read: {}", kind, name, _name, problem.what());
+  }
+  return _loaded[key] = asset;
+}
+
+std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind, const std::string& name) {
+  size_t slash = name.find('/');
+  std::string folder = name.substr(0, slash), own = slash == std::string::npos ? name : name.substr(slash + 1);
+  if (auto inner = innerKinds().find(kind); inner != innerKinds().end()) {
+    auto outer = resolveAsset(bundle, inner->second.outerKind, folder);
+    return outer ? inner->second.find(outer, own) : nullptr;
+  }
+  auto in = [&](Bundle& place) -> std::shared_ptr<const void> {
+    return place.contains(kind, name) ? place.findAny(kind, name) : place.findAny(kind, own);
+  };
+  if (bundle) {
+    if (auto found = in(*bundle)) return found;
+  }
+  for (Bundle* other : openBundles()) {
+    if (other == bundle) continue;
+    if (auto found = in(*other)) return found;
+  }
+  if (!onMissingAsset) return nullptr;
+  auto opened = onMissingAsset(kind, folder);
+  return opened ? in(*opened) : nullptr;
+}
+
+std::string BundleWriter::write() const {
+  ByteWriter index;
+  size_t indexSize = 0;
+  for (const auto& [key, bytes] : _assets) indexSize += 8 + key.first.size() + key.second.size() + 24;
+  uint64_t offset = 24 + indexSize;
+  for (const auto& [key, bytes] : _assets) {
+    index.writeText(key.first);
+    index.writeText(key.second);
+    for (uint64_t number : {offset, uint64_t(bytes.size()), fingerprint(bytes)}) index.write(number);
+    offset += bytes.size();
+  }
+  ByteWriter whole;
+  for (uint64_t number : {Mark, uint64_t(indexSize), fingerprint(index.bytes)}) whole.write(number);
+  whole.bytes += index.bytes;
+  for (const auto& [key, bytes] : _assets) whole.bytes += bytes;
+  return whole.bytes;
+}
+
+namespace {
+
+/// Templates find their assets in the open bundles, and say what is wrong in the log.
+struct BundleSource : TemplateSource {
+  explicit BundleSource(Bundle& bundle) : bundle(bundle) {}
+  std::shared_ptr<const void> asset(const char* kind, const std::string& name) override {
+    return resolveAsset(&bundle, kind, name);
+  }
+  void problem(const std::string& text) override { logWarning("{}: {}", bundle.name(), text); }
+  Bundle& bundle;
+};
+
+}  // namespace
+
+void registerBundleAssets() {
+  addAssetReader("text", [](std::string_view bytes, Bundle&) {
+    return std::make_shared<const TextAsset>(TextAsset{std::string(bytes)});
+  });
+  addAssetReader("template", [](std::string_view bytes, Bundle& bundle) {
+    Json json = parseJson(bytes);
+    BundleSource source(bundle);
+    return Template::read(json, source);
+  });
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/object/template.h"
+
+class Bundle;
+
+/// Makes an asset of one kind from its packed bytes; may throw, which is logged.
+using AssetReader = std::function<std::shared_ptr<const void>(std::string_view bytes, Bundle& bundle)>;
+void addAssetReader(const std::string& kind, AssetReader reader);
+
+/// Assets that lie inside another one, as sprites do in their atlas: "atlas/sprite".
+using InnerAsset =
+    std::function<std::shared_ptr<const void>(const std::shared_ptr<const void>& outer, const std::string& name)>;
+void addInnerAsset(const std::string& kind, const std::string& outerKind, InnerAsset find);
+
+/// One file of packed content: templates, atlases, fonts, sounds, meshes, materials, clips and texts, by kind and name.
+/// What it hands out stays valid for as long as somebody holds it, also after the bundle is gone.
+/// A damaged or missing bundle or asset reads as none, with one line in the log.
+class Bundle : public std::enable_shared_from_this<Bundle> {
+ public:
+  static std::shared_ptr<Bundle> open(const std::string& file);
+  static std::shared_ptr<Bundle> read(std::string bytes, const std::string& name);
+  ~Bundle();
+
+  template <class T>
+  std::shared_ptr<const T> find(const std::string& name) {
+    return std::static_pointer_cast<const T>(findAny(AssetKind<T>::name, name));
+  }
+  std::shared_ptr<const void> findAny(const std::string& kind, const std::string& name);
+  bool contains(const std::string& kind, const std::string& name) const { return _places.contains({kind, name}); }
+  const std::string& name() const { return _name; }
+
+ private:
+  struct Place {
+    uint64_t offset, size, fingerprint;
+  };
+  class Memory;
+  Bundle() = default;
+  bool readIndex();
+  std::string_view bytes() const;
+
+  std::string _name;
+  std::unique_ptr<Memory> _memory;
+  std::map<std::pair<std::string, std::string>, Place> _places;
+  std::map<std::pair<std::string, std::string>, std::shared_ptr<const void>> _loaded;
+};
+
+/// Any text: tables, configuration, whatever its owner reads from it.
+struct TextAsset {
+  std::string text;
+};
+template <>
+struct AssetKind<TextAsset> {
+  static constexpr const char* name = "text";
+};
+template <>
+struct AssetKind<Template> {
+  static constexpr const char* name = "template";
+};
+
+/// Finds what a template of `bundle` names as "folder/name": in the bundle itself, then in the others that are open.
+/// Nothing there: the game may open the right bundle in `onMissingAsset`.
+std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind, const std::string& name);
+extern std::function<std::shared_ptr<Bundle>(const std::string& kind, const std::string& folder)> onMissingAsset;
+
+/// Puts bundles together for the content build.
+class BundleWriter {
+ public:
+  void add(const std::string& kind, const std::string& name, std::string bytes) {
+    _assets[{kind, name}] = std::move(bytes);
+  }
+  bool empty() const { return _assets.empty(); }
+  std::string write() const;
+
+ private:
+  std::map<std::pair<std::string, std::string>, std::string> _assets;
+};
+
+/// Readers for templates and texts; each other room adds its own kinds.
+void registerBundleAssets();

@@ -1,0 +1,59 @@
+#include "engine/canvas/button.h"
+
+#include "engine/canvas/canvas.h"
+#include "engine/object/template.h"
+#include "engine/time/clock.h"
+#include "engine/time/ease.h"
+
+bool Button::takesInput() const {
+  for (const Object* object = &this->object(); object; object = object->parent()) {
+    auto* group = object->get<CanvasGroup>();
+    if (group && group->isEnabled() && !group->takesInput) return false;
+  }
+  return _interactable && isRunning();
+}
+
+float Button::give() const {
+  constexpr float Pressed = 0.92f, DownTime = 0.06f, UpTime = 0.24f;
+  if (_still) return 1;
+  float passed = float(gameClock().realSeconds() - _changedAt);
+  if (_down) return glm::mix(1.0f, Pressed, quadOut(std::min(passed / DownTime, 1.0f)));
+  return passed < UpTime ? glm::mix(Pressed, 1.0f, backOut(passed / UpTime)) : 1;
+}
+
+void Button::pressed(const PointerEvent&) {
+  if (!takesInput()) return;
+  _down = true;
+  _changedAt = gameClock().realSeconds();
+}
+
+void Button::released(const PointerEvent&) {
+  if (!std::exchange(_down, false)) return;
+  _changedAt = gameClock().realSeconds();
+}
+
+void Button::clicked(const PointerEvent&) { press(); }
+
+void Button::press() {
+  if (!takesInput()) return;
+  if (!_click.empty()) {
+    if (auto method = findMethodUpwards(object(), _click)) method("");
+  }
+  onClick();
+}
+
+void Toggle::setOnSilently(bool on) {
+  _on = on;
+  if (_mark) _mark->setActive(on);
+  if (_offMark) _offMark->setActive(!on);
+}
+
+void Toggle::setOn(bool on) {
+  if (_on == on) return;
+  setOnSilently(on);
+  onChanged(on);
+}
+
+void Toggle::clicked(const PointerEvent&) {
+  if (_interactable) setOn(!_on);
+}

@@ -1,0 +1,187 @@
+#include "engine/canvas/canvas.h"
+
+#include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/canvas/button.h"
+#include "engine/drawing/painter.h"
+#include "engine/object/world.h"
+#include "engine/window/screen.h"
+
+namespace {
+
+std::vector<Canvas*> canvases;  // in the order of the tree
+
+float halfHeight() { return std::max(Canvas::height(), Canvas::DesignHeight) * 0.005f; }
+
+}  // namespace
+
+float Canvas::height() { return Width / screen().aspect(); }
+float Canvas::worldScale() { return std::max(height(), DesignHeight) * 0.01f / height(); }
+
+void Canvas::created() {
+  object().setAnchoring({.size = {Width, height()}});
+  object().setLocalPosition({0, 0, 0});
+  object().setLocalScale(worldScale());
+}
+
+void Canvas::enabled() { canvases.push_back(this); }
+void Canvas::disabled() { std::erase(canvases, this); }
+
+void Canvas::collect(Object& object) {
+  if (!object.isActiveInTree()) return;
+  Component *group = nullptr, *mask = nullptr, *button = nullptr;
+  std::vector<Component*> graphics;
+  for (Component* component : object.components()) {
+    if (!component->isEnabled()) continue;
+    if (dynamic_cast<Graphic*>(component)) graphics.push_back(component);
+    if (dynamic_cast<CanvasGroup*>(component)) group = component;
+    if (dynamic_cast<RectangleMask*>(component)) mask = component;
+    if (dynamic_cast<Button*>(component)) button = component;
+  }
+  if (group) _steps.push_back({Step::Kind::OpenGroup, group});
+  if (button) _steps.push_back({Step::Kind::OpenButton, button});
+  for (Component* graphic : graphics) _steps.push_back({Step::Kind::Paint, graphic});
+  if (mask) _steps.push_back({Step::Kind::OpenMask, mask});
+  for (Object* child : object.children()) collect(*child);
+  if (mask) _steps.push_back({Step::Kind::CloseMask, mask});
+  if (button) _steps.push_back({Step::Kind::CloseButton, button});
+  if (group) _steps.push_back({Step::Kind::CloseGroup, group});
+}
+
+const std::vector<Canvas::Step>& Canvas::steps() {
+  if (_treeVersion != world().treeVersion()) {
+    _treeVersion = world().treeVersion();
+    _steps.clear();
+    collect(object());
+  }
+  return _steps;
+}
+
+void Canvas::paint(Painter& painter) {
+  float alpha = 1;
+  float outer[32];
+  size_t depth = 0;
+  for (const Step& step : steps()) {
+    switch (step.kind) {
+      case Step::Kind::OpenGroup:
+        if (depth < std::size(outer)) outer[depth] = alpha;
+        ++depth;
+        alpha *= static_cast<CanvasGroup*>(step.component)->alpha;
+        break;
+      case Step::Kind::CloseGroup:
+        --depth;
+        if (depth < std::size(outer)) alpha = outer[depth];
+        break;
+      case Step::Kind::OpenMask: {
+        glm::vec2 min, max;
+        static_cast<RectangleMask*>(step.component)->corners(min, max);
+        painter.pushClip(min, max);
+        break;
+      }
+      case Step::Kind::CloseMask:
+        painter.popClip();
+        break;
+      case Step::Kind::OpenButton: {
+        auto& button = *static_cast<Button*>(step.component);
+        painter.pushScale(glm::vec2(button.object().toWorld({button.object().rectangle().centre(), 0})), button.give());
+        break;
+      }
+      case Step::Kind::CloseButton:
+        painter.popScale();
+        break;
+      case Step::Kind::Paint: {
+        auto& graphic = *static_cast<Graphic*>(step.component);
+        if (alpha > 0 && graphic.alpha() > 0 && graphic.hasStarted()) graphic.paint(painter, alpha);
+        break;
+      }
+    }
+  }
+}
+
+glm::mat4 canvasMatrix() {
+  float half = halfHeight(), wide = half * screen().aspect();
+  return glm::orthoLH_NO(-wide, wide, -half, half, -100.0f, 100.0f);
+}
+
+void paintCanvases(Painter& painter) {
+  for (Canvas* canvas : canvases) {
+    if (canvas->hasStarted()) canvas->paint(painter);
+  }
+}
+
+void RectangleMask::corners(glm::vec2& min, glm::vec2& max) const {
+  glm::vec3 corners[4];
+  object().worldCorners(corners);
+  min = glm::min(glm::vec2(corners[0]), glm::vec2(corners[2]));
+  max = glm::max(glm::vec2(corners[0]), glm::vec2(corners[2]));
+}
+
+// --- points ---
+
+glm::vec3 screenToCanvas(glm::vec2 screenPoint) {
+  glm::vec2 place = screenPoint / glm::vec2(screen().size) * 2.0f - 1.0f;
+  return {place.x * halfHeight() * screen().aspect(), place.y * halfHeight(), 0};
+}
+
+glm::vec2 canvasToScreen(glm::vec3 worldPoint) {
+  glm::vec2 place = glm::vec2(worldPoint) / (glm::vec2(screen().aspect(), 1) * halfHeight());
+  return (place * 0.5f + 0.5f) * glm::vec2(screen().size);
+}
+
+glm::vec2 screenToLocal(const Object& rectangle, glm::vec2 screenPoint) {
+  glm::vec3 onCanvas = screenToCanvas(screenPoint);
+  onCanvas.z = rectangle.position().z;
+  return glm::vec2(rectangle.toLocal(onCanvas));
+}
+
+// --- hits ---
+
+/// Walks a canvas's steps for what lies under a point.
+struct CanvasHits {
+  static void find(Canvas& canvas, glm::vec2 point, std::vector<Object*>& found) {
+    glm::vec3 onCanvas = screenToCanvas(point);
+    int closedGroups = 0, closedMasks = 0;  // how many open ones keep the point out
+    std::vector<bool> groups, masks;
+    std::vector<Object*> hits;
+    for (const Canvas::Step& step : canvas.steps()) {
+      switch (step.kind) {
+        case Canvas::Step::Kind::OpenGroup:
+          groups.push_back(!static_cast<CanvasGroup*>(step.component)->blocksHits);
+          closedGroups += groups.back();
+          break;
+        case Canvas::Step::Kind::CloseGroup:
+          closedGroups -= groups.back(), groups.pop_back();
+          break;
+        case Canvas::Step::Kind::OpenMask: {
+          glm::vec2 min, max;
+          static_cast<RectangleMask*>(step.component)->corners(min, max);
+          masks.push_back(onCanvas.x < min.x || onCanvas.x > max.x || onCanvas.y < min.y || onCanvas.y > max.y);
+          closedMasks += masks.back();
+          break;
+        }
+        case Canvas::Step::Kind::CloseMask:
+          closedMasks -= masks.back(), masks.pop_back();
+          break;
+        case Canvas::Step::Kind::Paint: {
+          auto& graphic = *static_cast<Graphic*>(step.component);
+          if (!graphic.takesHits || closedGroups || closedMasks || graphic.object().isDoomed()) break;
+          if (graphic.isHitAt(glm::vec2(graphic.object().toLocal(onCanvas)))) hits.push_back(&graphic.object());
+          break;
+        }
+        default:
+          break;
+      }
+    }
+    found.insert(found.end(), hits.rbegin(), hits.rend());
+  }
+};
+
+std::vector<Object*> elementsAt(glm::vec2 screenPoint) {
+  std::vector<Object*> found;
+  for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
+    CanvasHits::find(**canvas, screenPoint, found);
+  return found;
+}
+
+bool isElementAt(glm::vec2 screenPoint) { return !elementsAt(screenPoint).empty(); }

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/canvas/graphic.h"
+#include "engine/drawing/camera.h"
+
+/// The root of everything flat: 768 units wide and as high as the screen's shape asks, centred on the world's origin.
+/// 100 units are one world unit on every screen at least as long as 768 x 1364; on shorter ones a little less.
+class Canvas : public Component {
+ public:
+  static constexpr float Width = 768;
+  static constexpr float DesignHeight = 1364;
+  static float height();      ///< in canvas units
+  static float worldScale();  ///< world units for one canvas unit
+
+  void created() override;
+  void enabled() override;
+  void disabled() override;
+
+  /// Draws the tree below, first to last.
+  void paint(Painter& painter);
+
+ private:
+  friend struct CanvasHits;
+  struct Step {
+    enum class Kind { Paint, OpenGroup, CloseGroup, OpenMask, CloseMask, OpenButton, CloseButton } kind;
+    Component* component;
+  };
+  const std::vector<Step>& steps();
+  void collect(Object& object);
+
+  std::vector<Step> _steps;  // valid for one version of the tree
+  uint64_t _treeVersion = 0;
+};
+
+/// The camera that shows the canvases; without one in the tree, the one that fits `Canvas` exactly.
+glm::mat4 canvasMatrix();
+void paintCanvases(Painter& painter);
+
+/// Fades everything below, and can keep it from taking input.
+class CanvasGroup : public Component {
+ public:
+  float alpha = 1;
+  bool takesInput = true;
+  bool blocksHits = true;
+  template <class F>
+  void fields(F& f) {
+    f("alpha", alpha), f("takesInput", takesInput), f("blocksHits", blocksHits);
+  }
+};
+
+/// Cuts what hangs below to its rectangle; switched off it cuts nothing.
+class RectangleMask : public Component {
+ public:
+  void corners(glm::vec2& min, glm::vec2& max) const;
+};
+
+// --- points ---
+
+/// The world point on the canvas under a screen point.
+glm::vec3 screenToCanvas(glm::vec2 screenPoint);
+glm::vec2 canvasToScreen(glm::vec3 worldPoint);
+/// A screen point seen from a rectangle's pivot, whether it lies inside or not.
+glm::vec2 screenToLocal(const Object& rectangle, glm::vec2 screenPoint);
+
+/// Elements under a screen point that take hits, front to back.
+std::vector<Object*> elementsAt(glm::vec2 screenPoint);
+bool isElementAt(glm::vec2 screenPoint);
+
+void registerCanvasComponents();

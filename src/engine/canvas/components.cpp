@@ -1,0 +1,18 @@
+#include "engine/canvas/button.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/canvas/layout.h"
+#include "engine/canvas/scroll_view.h"
+
+void registerCanvasComponents() {
+  componentClasses().add<Canvas>("Canvas");
+  componentClasses().add<CanvasGroup>("CanvasGroup");
+  componentClasses().add<RectangleMask>("RectangleMask");
+  componentClasses().add<Image>("Image");
+  componentClasses().add<Button>("Button");
+  componentClasses().add<Toggle>("Toggle");
+  componentClasses().add<ScrollView>("ScrollView");
+  componentClasses().add<Layout>("Layout");
+  componentClasses().add<FitContent>("FitContent");
+  hookLayout();
+}

@@ -1,0 +1,107 @@
+#include "engine/drawing/assets.h"
+
+#include "engine/bundles/bundle.h"
+#include "engine/data/bytes.h"
+#include "engine/drawing/camera.h"
+#include "engine/drawing/material.h"
+#include "engine/drawing/mesh_renderer.h"
+#include "engine/drawing/particles.h"
+#include "engine/drawing/sprite_renderer.h"
+
+std::string packMesh(const Mesh& mesh) {
+  ByteWriter writer;
+  writer.writeList(mesh.vertices);
+  writer.write(uint32_t(mesh.slots.size()));
+  for (const auto& slot : mesh.slots) writer.writeList(slot);
+  return writer.bytes;
+}
+
+namespace {
+
+std::shared_ptr<const Mesh> unpackMesh(std::string_view bytes) {
+  ByteReader reader(bytes);
+  auto mesh = std::make_shared<Mesh>();
+  mesh->vertices = reader.readList<MeshVertex>();
+  auto slots = reader.read<uint32_t>();
+  if (slots > 64) throw std::runtime_error("a mesh with too many slots");
+  for (uint32_t i = 0; i < slots; ++i) {
+    for (uint16_t index : mesh->slots.emplace_back(reader.readList<uint16_t>())) {
+      if (index >= mesh->vertices.size()) throw std::runtime_error("a triangle outside its mesh");
+    }
+  }
+  mesh->measure();
+  return mesh;
+}
+
+std::shared_ptr<const Atlas> unpackAtlas(std::string_view bytes) {
+  ByteReader reader(bytes);
+  auto atlas = std::make_shared<Atlas>();
+  auto count = reader.read<uint32_t>();
+  for (uint32_t i = 0; i < count; ++i) {
+    auto sprite = std::make_shared<Sprite>();
+    sprite->name = std::string(reader.readText());
+    auto place = reader.read<glm::vec4>();
+    sprite->textureMin = {place.x, place.y};
+    sprite->textureMax = {place.z, place.w};
+    sprite->size = reader.read<glm::vec2>();
+    sprite->border = reader.read<glm::vec4>();
+    atlas->sprites[sprite->name] = std::move(sprite);
+  }
+  auto texture = std::make_shared<const Texture>(unpackPixels(reader.readText()));
+  for (auto& [name, sprite] : atlas->sprites) const_cast<Sprite&>(*sprite).texture = texture;
+  return atlas;
+}
+
+}  // namespace
+
+std::string packPixels(const Pixels& pixels) {
+  ByteWriter writer;
+  writer.write(uint8_t(pixels.format));
+  writer.write(uint32_t(pixels.width));
+  writer.write(uint32_t(pixels.height));
+  writer.write(uint32_t(pixels.levels.size()));
+  for (const auto& level : pixels.levels) writer.writeList(level);
+  return writer.bytes;
+}
+
+Pixels unpackPixels(std::string_view bytes) {
+  ByteReader reader(bytes);
+  Pixels pixels;
+  pixels.format = reader.read<uint8_t>() == 0 ? PixelFormat::Colour : PixelFormat::Field;
+  pixels.width = int(reader.read<uint32_t>());
+  pixels.height = int(reader.read<uint32_t>());
+  auto levels = reader.read<uint32_t>();
+  for (uint32_t i = 0; i < levels && i < 16; ++i) pixels.levels.push_back(reader.readList<uint8_t>());
+  if (!pixels.isWhole()) throw std::runtime_error("a picture of the wrong size");
+  return pixels;
+}
+
+std::string packAtlas(const std::vector<PackedSprite>& sprites, const Pixels& pixels) {
+  ByteWriter writer;
+  writer.write(uint32_t(sprites.size()));
+  for (const PackedSprite& sprite : sprites) {
+    writer.writeText(sprite.name);
+    writer.write(sprite.place);
+    writer.write(sprite.size);
+    writer.write(sprite.border);
+  }
+  writer.writeText(packPixels(pixels));
+  return writer.bytes;
+}
+
+void registerDrawing() {
+  componentClasses().add<Camera>("Camera");
+  componentClasses().add<MeshRenderer>("MeshRenderer");
+  componentClasses().add<SpriteRenderer>("SpriteRenderer");
+  componentClasses().add<Particles>("Particles");
+  addAssetReader("mesh", [](std::string_view bytes, Bundle&) { return unpackMesh(bytes); });
+  addAssetReader("atlas", [](std::string_view bytes, Bundle&) { return unpackAtlas(bytes); });
+  addInnerAsset("sprite", "atlas", [](const std::shared_ptr<const void>& atlas, const std::string& name) {
+    return std::static_pointer_cast<const Atlas>(atlas)->find(name);
+  });
+  addAssetReader("material", [](std::string_view bytes, Bundle&) {
+    auto material = std::make_shared<Material>();
+    readValue(parseJson(bytes), *material);
+    return material;
+  });
+}

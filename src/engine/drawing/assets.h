@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "engine/drawing/mesh.h"
+#include "engine/drawing/sprite.h"
+#include "engine/drawing/texture.h"
+
+/// How pictures, meshes and materials lie in bundles.
+std::string packMesh(const Mesh& mesh);
+std::string packPixels(const Pixels& pixels);
+Pixels unpackPixels(std::string_view bytes);
+
+struct PackedSprite {
+  std::string name;
+  glm::vec4 place{0};  ///< in the texture, 0 to 1: min and max
+  glm::vec2 size{0};
+  glm::vec4 border{0};
+};
+std::string packAtlas(const std::vector<PackedSprite>& sprites, const Pixels& pixels);
+
+void registerDrawing();

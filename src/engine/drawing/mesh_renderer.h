@@ -1,0 +1,70 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/drawing/backend.h"
+#include "engine/drawing/material.h"
+#include "engine/drawing/mesh.h"
+#include "engine/object/component.h"
+
+/// Shows a mesh at its object's place, with a material for each of its slots.
+class MeshRenderer : public Component {
+ public:
+  template <class F>
+  void fields(F& f) {
+    f("mesh", _mesh), f("materials", _materials), f("colours", _colours);
+  }
+
+  const std::shared_ptr<const Mesh>& mesh() const { return _mesh; }
+  void setMesh(std::shared_ptr<const Mesh> mesh);
+  const std::vector<std::shared_ptr<const Material>>& materials() const { return _materials; }
+  std::shared_ptr<const Material> material() const { return _materials.empty() ? nullptr : _materials.front(); }
+  void setMaterial(std::shared_ptr<const Material> material) { setMaterials({std::move(material)}); }
+  void setMaterials(std::vector<std::shared_ptr<const Material>> materials);
+  /// Colours a slot over its material's own.
+  void setColour(Colour colour, size_t slot = 0);
+  /// A value that holds for this renderer alone, over its materials', as in "_Outline".
+  void setOwn(std::string name, float value);
+  void clearOwn();
+
+  Bounds worldBounds() const;
+
+  void enabled() override;
+  void disabled() override;
+
+ private:
+  friend class SceneModels;
+  std::shared_ptr<const Mesh> _mesh;
+  std::vector<std::shared_ptr<const Material>> _materials;
+  std::vector<Colour> _colours;
+  std::map<std::string, float, std::less<>> _own;
+  uint32_t _lookVersion = 1;  // grows with each change of its look
+};
+
+/// Every mesh in the scene, laid into one buffer, so that the whole model costs a handful of draw calls.
+class SceneModels {
+ public:
+  void add(MeshRenderer& renderer);
+  void remove(MeshRenderer& renderer);
+  void changed(MeshRenderer& renderer);  ///< it shows another mesh
+  void draw(const class Camera& camera);
+  void clear();
+  size_t count() const { return _entries.size(); }
+
+ private:
+  struct Entry {
+    MeshRenderer* renderer;
+    uint32_t firstRow = 0;
+    uint32_t placeVersion = 0, lookVersion = 0;
+    Bounds bounds;
+  };
+  void layOut();
+  bool refresh(Entry& entry);
+
+  std::vector<Entry> _entries;
+  std::vector<ModelRow> _rows;
+  bool _layoutNeeded = false;
+  size_t _removedRows = 0;
+};
+
+SceneModels& sceneModels();

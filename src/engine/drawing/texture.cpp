@@ -1,0 +1,22 @@
+#include "engine/drawing/texture.h"
+
+#include "engine/drawing/backend.h"
+
+bool Pixels::isWhole() const {
+  if (width < 1 || height < 1 || width > 4096 || height > 4096 || levels.empty() || levels.size() > 13) return false;
+  for (size_t level = 0; level < levels.size(); ++level) {
+    size_t columns = std::max(1, width >> level), rows = std::max(1, height >> level);
+    if (levels[level].size() != columns * rows * bytesPerPixel()) return false;
+  }
+  return true;
+}
+
+Texture::Texture(const Pixels& pixels)
+    : _width(pixels.width),
+      _height(pixels.height),
+      _format(pixels.format),
+      _handle(drawingBackend().makeTexture(pixels)) {}
+
+Texture::~Texture() { drawingBackend().dropTexture(_handle); }
+
+void Texture::update(glm::ivec2 corner, const Pixels& part) { drawingBackend().updateTexture(_handle, corner, part); }

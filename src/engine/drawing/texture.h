@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <glm/glm.hpp>
+#include <memory>
+#include <vector>
+
+enum class PixelFormat {
+  Colour,  ///< four bytes: sRGB and straight alpha
+  Field,   ///< one byte: distance to the edge of a letter, 128 on it
+};
+
+/// Pixels with their smaller copies, the largest first; rows from the bottom.
+struct Pixels {
+  PixelFormat format = PixelFormat::Colour;
+  int width = 0, height = 0;
+  std::vector<std::vector<uint8_t>> levels;
+
+  int bytesPerPixel() const { return format == PixelFormat::Colour ? 4 : 1; }
+  /// True when every level holds just the bytes that its size asks for.
+  bool isWhole() const;
+};
+
+/// A picture in the graphics memory.
+class Texture {
+ public:
+  explicit Texture(const Pixels& pixels);
+  ~Texture();
+  Texture(const Texture&) = delete;
+
+  int width() const { return _width; }
+  int height() const { return _height; }
+  PixelFormat format() const { return _format; }
+  uint32_t handle() const { return _handle; }
+  /// Replaces a part; for letters that are drawn while the game runs.
+  void update(glm::ivec2 corner, const Pixels& part);
+
+ private:
+  int _width, _height;
+  PixelFormat _format;
+  uint32_t _handle;
+};

@@ -1,0 +1,125 @@
+#include "engine/input/input.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "engine/frame/frame.h"
+#include "engine/window/window.h"
+
+Input& input() {
+  static Input input;
+  return input;
+}
+
+const Touch* Input::touch(int id) const {
+  auto found = std::find_if(_touches.begin(), _touches.end(), [id](const Touch& touch) { return touch.id == id; });
+  return found == _touches.end() ? nullptr : &*found;
+}
+
+void Input::beginFrame() {
+  std::erase_if(_touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+  for (Touch& touch : _touches) touch.phase = TouchPhase::Stationary, touch.delta = {0, 0};
+
+  std::vector<int> changed;  // fingers that went down or up in this frame; their next change waits
+  std::deque<Event> later;
+  for (const Event& event : _events) {
+    auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == event.id; });
+    bool known = touch != _touches.end();
+    if (std::find(changed.begin(), changed.end(), event.id) != changed.end()) {
+      later.push_back(event);
+      continue;
+    }
+    if (event.kind == Event::Kind::Down && !known) {
+      _touches.push_back({event.id, TouchPhase::Began, event.position, {0, 0}});
+      changed.push_back(event.id);
+    } else if (known) {
+      touch->delta += event.position - touch->position;
+      touch->position = event.position;
+      touch->phase = event.kind == Event::Kind::Up ? TouchPhase::Ended : TouchPhase::Moved;
+      if (event.kind == Event::Kind::Up) changed.push_back(event.id);
+    } else if (event.kind == Event::Kind::Move && event.id == 0) {
+      _position = event.position;  // a mouse that hovers
+    }
+  }
+  _events = std::move(later);
+
+  _phaseOfFirst = _touches.empty() ? TouchPhase::Stationary : _touches.front().phase;
+  if (!_touches.empty()) _position = _touches.front().position;
+  _wheel = std::exchange(_newWheel, 0.0f);
+  _back = std::exchange(_newBack, false);
+  _typed = std::exchange(_newText, {});
+}
+
+namespace {
+
+/// Fingers are told apart by numbers from 1 on; the mouse is 0.
+int fingerNumber(SDL_FingerID finger, bool ended) {
+  static std::vector<SDL_FingerID> fingers;
+  auto place = std::find(fingers.begin(), fingers.end(), finger);
+  if (place == fingers.end()) place = std::find(fingers.begin(), fingers.end(), SDL_FingerID(-1));
+  if (place == fingers.end()) place = fingers.insert(fingers.end(), finger);
+  *place = ended ? SDL_FingerID(-1) : finger;
+  return int(place - fingers.begin()) + 1;
+}
+
+}  // namespace
+
+void gatherWindowEvents(Window& window) {
+  SDL_Event event;
+  auto mouse = [&](int x, int y) { return window.toScreen({x, y}); };
+  auto finger = [&](const SDL_TouchFingerEvent& touch) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(SDL_GetWindowFromID(touch.windowID), &width, &height);
+    return window.toScreen({touch.x * float(width), touch.y * float(height)});
+  };
+  while (SDL_PollEvent(&event)) {
+    switch (event.type) {
+      case SDL_QUIT:
+        requestQuit();
+        break;
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) suspend();
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) resume();
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) changeFocus(false);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) changeFocus(true);
+        break;
+      case SDL_KEYDOWN:
+        if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) break;
+        if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) input().pressBack();
+        if (event.key.keysym.sym == SDLK_BACKSPACE) input().type("\b");
+        if (event.key.keysym.sym == SDLK_RETURN) input().type("\n");
+        break;
+      case SDL_TEXTINPUT:
+        input().type(event.text.text);
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) {
+          input().down(0, mouse(event.button.x, event.button.y));
+        }
+        break;
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) {
+          input().up(0, mouse(event.button.x, event.button.y));
+        }
+        break;
+      case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID) input().move(0, mouse(event.motion.x, event.motion.y));
+        break;
+      case SDL_MOUSEWHEEL:
+        input().turnWheel(event.wheel.preciseY);
+        break;
+      case SDL_FINGERDOWN:
+        input().down(fingerNumber(event.tfinger.fingerId, false), finger(event.tfinger));
+        break;
+      case SDL_FINGERMOTION:
+        input().move(fingerNumber(event.tfinger.fingerId, false), finger(event.tfinger));
+        break;
+      case SDL_FINGERUP:
+        input().up(fingerNumber(event.tfinger.fingerId, true), finger(event.tfinger));
+        break;
+      default:
+        break;
+    }
+  }
+}

@@ -1,0 +1,102 @@
+#include "engine/input/pointer.h"
+
+#include <map>
+
+#include "engine/canvas/canvas.h"
+#include "engine/input/input.h"
+#include "engine/log/log.h"
+
+namespace {
+
+/// One finger from its press to its release. The handlers are components, so handles to them read as none once gone.
+struct Pointer {
+  PointerEvent event;
+  Ref<PressHandler> press;
+  Ref<ClickHandler> click;
+  Ref<DragHandler> drag;
+  bool dragging = false;
+};
+std::map<int, Pointer> pointers;
+
+template <class Handler>
+Ref<Handler> handlerFrom(Object* element) {
+  for (Object* object = element; object; object = object->parent()) {
+    for (Component* component : object->components()) {
+      if (auto* handler = dynamic_cast<Handler*>(component); handler && component->isRunning()) return handler;
+    }
+  }
+  return nullptr;
+}
+
+Object* topElement(glm::vec2 point) {
+  auto elements = elementsAt(point);
+  return elements.empty() ? nullptr : elements.front();
+}
+
+template <class Handler, class Call>
+void tell(const char* what, const Ref<Handler>& handler, Call&& call) {
+  if (Handler* living = handler.get()) guarded(what, [&] { call(*living); });
+}
+
+void release(Pointer& pointer) {
+  auto press = std::exchange(pointer.press, nullptr);
+  tell("release", press, [&](PressHandler& handler) { handler.released(pointer.event); });
+}
+
+void begin(Pointer& pointer) {
+  Object* element = topElement(pointer.event.position);
+  pointer.event.element = element;
+  pointer.press = handlerFrom<PressHandler>(element);
+  pointer.click = handlerFrom<ClickHandler>(element);
+  pointer.drag = handlerFrom<DragHandler>(element);
+  tell("press", pointer.press, [&](PressHandler& handler) { handler.pressed(pointer.event); });
+}
+
+void move(Pointer& pointer) {
+  const PointerEvent& event = pointer.event;
+  if (!pointer.dragging && pointer.drag && glm::distance(event.position, event.pressPosition) > DragThreshold) {
+    pointer.dragging = true;
+    auto* dragged = dynamic_cast<Component*>(pointer.drag.get());
+    auto* pressed = dynamic_cast<Component*>(pointer.press.get());
+    if (pressed && dragged && &pressed->object() != &dragged->object()) {  // a button in a list lets go
+      pointer.click = nullptr;
+      release(pointer);
+    }
+    tell("begin of a drag", pointer.drag, [&](DragHandler& handler) { handler.beginDrag(event); });
+  }
+  if (pointer.dragging) tell("drag", pointer.drag, [&](DragHandler& handler) { handler.drag(event); });
+}
+
+void end(Pointer& pointer) {
+  bool onTarget = pointer.click && handlerFrom<ClickHandler>(topElement(pointer.event.position)) == pointer.click;
+  release(pointer);
+  if (onTarget) tell("click", pointer.click, [&](ClickHandler& handler) { handler.clicked(pointer.event); });
+  if (pointer.dragging)
+    tell("end of a drag", pointer.drag, [&](DragHandler& handler) { handler.endDrag(pointer.event); });
+}
+
+}  // namespace
+
+void runPointerEvents() {
+  const std::vector<Touch> touches = input().touches();  // a handler may change them
+  for (const Touch& touch : touches) {
+    bool began = touch.phase == TouchPhase::Began;
+    if (began) pointers[touch.id] = Pointer();
+    auto found = pointers.find(touch.id);
+    if (found == pointers.end()) continue;
+    Pointer& pointer = found->second;
+    pointer.event.touch = touch.id;
+    pointer.event.position = touch.position;
+    pointer.event.delta = touch.delta;
+    pointer.event.world = screenToCanvas(touch.position);
+    if (began) pointer.event.pressPosition = touch.position, begin(pointer);
+    if (!began) move(pointer);
+    if (touch.phase == TouchPhase::Ended) {
+      Pointer last = std::move(pointer);
+      pointers.erase(found);
+      end(last);
+    }
+  }
+}
+
+void clearPointers() { pointers.clear(); }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <glm/glm.hpp>
+#include <memory>
+#include <string>
+
+struct WindowOptions {
+  glm::ivec2 size{720, 1280};
+  bool visible = true;  ///< false: draws without a screen, for pictures
+  std::string title = "Spindlewick";
+};
+
+/// The window and its drawing context. It shrinks to fit the desktop but keeps its shape.
+class Window {
+ public:
+  /// Throws with one clear line when there is no display or no drawing context.
+  explicit Window(const WindowOptions& options);
+  ~Window();
+
+  void show();  ///< swaps the drawn picture in
+  glm::ivec2 pixels() const;
+  /// A point of the window's own, from its top left, as a screen point; the bars around the picture lie outside it.
+  glm::vec2 toScreen(glm::vec2 windowPoint) const;
+  /// Where the picture lies in the window: x, y from the bottom left, width, height, in pixels.
+  glm::ivec4 pictureArea() const;
+
+ private:
+  struct Handles;
+  std::unique_ptr<Handles> _handles;
+};
