@@ -18,6 +18,11 @@ struct LetterStyle {
   float underlayDilation = 0;
   Colour underlayColour{0, 0, 0, 0};  ///< transparent: no underlay
   bool operator==(const LetterStyle&) const = default;
+  template <class F>
+  void fields(F& f) {
+    f("dilation", dilation), f("outlineWidth", outlineWidth), f("outlineColour", outlineColour);
+    f("underlayOffset", underlayOffset), f("underlayDilation", underlayDilation), f("underlayColour", underlayColour);
+  }
 };
 
 struct PaintVertex {

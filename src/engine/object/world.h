@@ -36,6 +36,8 @@ class World {
   std::function<void(Object&)> onLayoutNeeded;
   std::function<void()> onLayout;
   void setLayoutPending(bool pending) { _layoutPending = pending; }
+  /// Something that an object shows has changed the size that it would like to have.
+  void noteLayout(Object& object) { layoutNeeded(object); }
 
   // --- what a frame does with the tree; only the frame function and the quit call these ---
   void runStarts();

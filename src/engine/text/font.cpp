@@ -1,0 +1,281 @@
+#include "engine/text/font.h"
+
+#include <ft2build.h>
+#include <hb-ot.h>
+
+#include <condition_variable>
+#include <deque>
+#include <fstream>
+#include <iterator>
+#include <set>
+#include <thread>
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+
+#include "engine/data/bytes.h"
+#include "engine/log/log.h"
+#include "engine/time/main_queue.h"
+
+// --- drawing a letter ---
+
+struct GlyphDrawer::Handles {
+  FT_Library library = nullptr;
+  FT_Face face = nullptr;
+};
+
+GlyphDrawer::GlyphDrawer(std::string_view fontBytes, int index) : _handles(std::make_unique<Handles>()) {
+  if (FT_Init_FreeType(&_handles->library)) throw std::runtime_error("letters can't be drawn");
+  FT_Int spread = Font::Spread;
+  FT_Property_Set(_handles->library, "sdf", "spread", &spread);
+  if (FT_New_Memory_Face(_handles->library, reinterpret_cast<const FT_Byte*>(fontBytes.data()),
+                         FT_Long(fontBytes.size()), index, &_handles->face)) {
+    FT_Done_FreeType(_handles->library);
+    throw std::runtime_error("a font file can't be read");
+  }
+  FT_Set_Pixel_Sizes(_handles->face, 0, FT_UInt(Font::Em));
+}
+
+GlyphDrawer::~GlyphDrawer() {
+  FT_Done_Face(_handles->face);
+  FT_Done_FreeType(_handles->library);
+}
+
+GlyphPicture GlyphDrawer::draw(uint32_t glyph) {
+  FT_Face face = _handles->face;
+  GlyphPicture picture;
+  if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return picture;
+  if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE || face->glyph->outline.n_points == 0) return picture;
+  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) return picture;
+  const FT_Bitmap& bitmap = face->glyph->bitmap;
+  picture.width = int(bitmap.width);
+  picture.height = int(bitmap.rows);
+  picture.left = face->glyph->bitmap_left;
+  picture.top = face->glyph->bitmap_top;
+  for (unsigned row = 0; row < bitmap.rows; ++row) {
+    const uint8_t* start = bitmap.buffer + std::ptrdiff_t(row) * bitmap.pitch;
+    picture.field.insert(picture.field.end(), start, start + bitmap.width);
+  }
+  return picture;
+}
+
+// --- packing ---
+
+std::string PackedFont::write() const {
+  ByteWriter writer;
+  writer.write(uint32_t(faces.size()));
+  for (const Face& face : faces) {
+    writer.write(int32_t(face.index));
+    writer.writeText(face.bytes);
+    writer.writeList(face.glyphs);
+  }
+  writer.write(uint32_t(pages.size()));
+  for (const Pixels& page : pages) {
+    writer.write(uint32_t(page.width));
+    writer.write(uint32_t(page.height));
+    writer.write(uint32_t(page.levels.size()));
+    for (const auto& level : page.levels) writer.writeList(level);
+  }
+  writer.write(uint32_t(others.size()));
+  for (const auto& [file, index] : others) writer.writeText(file), writer.write(int32_t(index));
+  return writer.bytes;
+}
+
+// --- the font ---
+
+namespace {
+uint32_t letterVersion = 1;
+std::shared_ptr<const Font>& theDefaultFont() {
+  static auto* font = new std::shared_ptr<const Font>();
+  return *font;
+}
+}  // namespace
+
+struct Font::Face {
+  std::string bytes;
+  int index = 0;
+  hb_blob_t* blob = nullptr;
+  hb_font_t* shaper = nullptr;
+  float unitsPerEm = 1000;
+  std::map<uint32_t, Glyph> glyphs;
+  std::set<uint32_t> asked;
+
+  Face(std::string given, int index) : bytes(std::move(given)), index(index) {
+    blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* face = hb_face_create(blob, unsigned(index));
+    unitsPerEm = float(std::max(1u, hb_face_get_upem(face)));
+    shaper = hb_font_create(face);
+    hb_face_destroy(face);
+  }
+  ~Face() {
+    hb_font_destroy(shaper);
+    hb_blob_destroy(blob);
+  }
+};
+
+/// The pictures of all letters; the last page takes those that are made while the game runs. Shared with the worker's
+/// answers, which may come after the font is gone.
+struct Font::Pages {
+  std::vector<std::shared_ptr<Texture>> textures;
+  std::vector<std::shared_ptr<const Texture>> shown;
+  int room = -1;             // the page that takes new letters
+  glm::ivec2 next{0};
+  int rowHeight = 0;
+  static constexpr int Size = 512;
+
+  Glyph add(const GlyphPicture& picture) {
+    if (picture.width == 0 || picture.width > Size || picture.height > Size) return {};
+    if (room < 0 || next.x + picture.width > Size) next = {0, next.y + rowHeight}, rowHeight = 0;
+    if (room < 0 || next.y + picture.height > Size) {
+      room = int(textures.size());
+      textures.push_back(std::make_shared<Texture>(
+          Pixels{PixelFormat::Field, Size, Size, {std::vector<uint8_t>(size_t(Size) * Size)}}));
+      shown.push_back(textures.back());
+      next = {0, 0};
+    }
+    Pixels part{PixelFormat::Field, picture.width, picture.height, {{}}};
+    for (int row = picture.height - 1; row >= 0; --row) {
+      auto start = picture.field.begin() + std::ptrdiff_t(row) * picture.width;
+      part.levels[0].insert(part.levels[0].end(), start, start + picture.width);
+    }
+    textures[size_t(room)]->update(next, part);
+    Glyph glyph{.page = room,
+                .textureMin = glm::vec2(next) / float(Size),
+                .textureMax = glm::vec2(next + glm::ivec2(picture.width, picture.height)) / float(Size),
+                .low = {picture.left, picture.top - picture.height},
+                .high = {picture.left + picture.width, picture.top}};
+    next.x += picture.width;
+    rowHeight = std::max(rowHeight, picture.height);
+    return glyph;
+  }
+};
+
+namespace {
+
+/// Draws letters beside the game, one after the other.
+class LetterWorker {
+ public:
+  ~LetterWorker() {
+    {
+      std::lock_guard lock(_mutex);
+      _ending = true;
+    }
+    _changed.notify_all();
+    if (_thread.joinable()) _thread.join();
+  }
+  void ask(std::function<void()> work) {
+    std::lock_guard lock(_mutex);
+    if (!_thread.joinable()) _thread = std::thread([this] { run(); });
+    _work.push_back(std::move(work));
+    _changed.notify_all();
+  }
+
+ private:
+  void run() {
+    std::unique_lock lock(_mutex);
+    while (!_ending) {
+      if (_work.empty()) {
+        _changed.wait(lock);
+        continue;
+      }
+      auto work = std::move(_work.front());
+      _work.pop_front();
+      lock.unlock();
+      guarded("drawing letters", work);
+      lock.lock();
+    }
+  }
+  std::mutex _mutex;
+  std::condition_variable _changed;
+  std::deque<std::function<void()>> _work;
+  std::thread _thread;
+  bool _ending = false;
+};
+
+}  // namespace
+
+Font::Font(std::string_view packed) : _pages(std::make_shared<Pages>()) {
+  ByteReader reader(packed);
+  auto faces = reader.read<uint32_t>();
+  for (uint32_t i = 0; i < faces && i < 32; ++i) {
+    auto index = reader.read<int32_t>();
+    auto face = std::make_unique<Face>(std::string(reader.readText()), index);
+    for (auto& [id, glyph] : reader.readList<std::pair<uint32_t, Glyph>>()) face->glyphs[id] = glyph;
+    _faces.push_back(std::move(face));
+  }
+  auto pages = reader.read<uint32_t>();
+  for (uint32_t i = 0; i < pages && i < 64; ++i) {
+    Pixels page{.format = PixelFormat::Field, .width = 0, .height = 0, .levels = {}};
+    page.width = int(reader.read<uint32_t>());
+    page.height = int(reader.read<uint32_t>());
+    auto levels = reader.read<uint32_t>();
+    for (uint32_t level = 0; level < levels && level < 16; ++level) page.levels.push_back(reader.readList<uint8_t>());
+    if (!page.isWhole()) throw std::runtime_error("a page of letters has the wrong size");
+    _pages->textures.push_back(std::make_shared<Texture>(page));
+    _pages->shown.push_back(_pages->textures.back());
+  }
+  auto others = reader.read<uint32_t>();
+  for (uint32_t i = 0; i < others && i < 64; ++i) {
+    std::string file(reader.readText());
+    _others.emplace_back(std::move(file), reader.read<int32_t>());
+  }
+  for (auto& face : _faces) {
+    for (auto& [id, glyph] : face->glyphs) {
+      if (glyph.page >= int(_pages->shown.size())) throw std::runtime_error("a letter on a page that is not there");
+    }
+  }
+  _packedFaces = _faces.size();
+}
+
+Font::~Font() = default;
+
+void Font::openOthers() const {
+  auto& self = const_cast<Font&>(*this);
+  for (auto& [file, index] : std::exchange(self._others, {})) {
+    std::ifstream stream(file, std::ios::binary);
+    if (stream) self._faces.push_back(std::make_unique<Face>(std::string(std::istreambuf_iterator<char>(stream), {}), index));
+  }
+}
+
+int Font::faceOf(char32_t character) const {
+  for (int opened = 0; opened < 2; ++opened) {
+    for (size_t i = opened ? _packedFaces : 0; i < _faces.size(); ++i) {
+      hb_codepoint_t glyph = 0;
+      if (hb_font_get_nominal_glyph(_faces[i]->shaper, character, &glyph)) return int(i);
+    }
+    if (character >= 0x20) openOthers();
+  }
+  return -1;
+}
+
+hb_font_t* Font::shaper(int face) const { return _faces[size_t(face)]->shaper; }
+float Font::unitsPerEm(int face) const { return _faces[size_t(face)]->unitsPerEm; }
+const std::shared_ptr<const Texture>& Font::page(int page) const { return _pages->shown[size_t(page)]; }
+uint32_t Font::version() { return letterVersion; }
+
+const Glyph* Font::glyph(int faceIndex, uint32_t id) const {
+  Face& face = *_faces[size_t(faceIndex)];
+  if (auto found = face.glyphs.find(id); found != face.glyphs.end()) return &found->second;
+  if (!face.asked.insert(id).second) return nullptr;
+  static LetterWorker worker;
+  std::weak_ptr<Pages> pages = _pages;
+  auto* glyphs = &face.glyphs;  // lives as long as the pages' owner
+  auto bytes = std::make_shared<std::string>(face.bytes.size() < 200000 ? face.bytes : std::string());
+  std::string_view view = bytes->empty() ? std::string_view(face.bytes) : std::string_view(*bytes);
+  worker.ask([=, index = face.index, keep = bytes] {
+    if (pages.expired()) return;
+    auto picture = std::make_shared<GlyphPicture>(GlyphDrawer(view, index).draw(id));
+    mainQueue().push([=] {
+      auto living = pages.lock();
+      if (!living) return;
+      (*glyphs)[id] = living->add(*picture);
+      ++letterVersion;
+    });
+  });
+  return nullptr;
+}
+
+void setDefaultFont(std::shared_ptr<const Font> font) {
+  theDefaultFont() = std::move(font);
+  ++letterVersion;
+}
+const std::shared_ptr<const Font>& defaultFont() { return theDefaultFont(); }

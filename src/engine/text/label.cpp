@@ -1,0 +1,153 @@
+#include "engine/text/label.h"
+
+#include "engine/bundles/bundle.h"
+#include "engine/object/world.h"
+
+namespace {
+
+/// Parts of a distance field's reach for a share of the letter's size.
+constexpr float fieldShare(float em) { return em * Font::Em / Font::Spread; }
+
+LetterStyle styleOfLook(const std::string& look) {
+  LetterStyle style;
+  style.dilation = fieldShare(0.022f);
+  if (look == "colour") {
+    style.outlineWidth = fieldShare(0.085f);
+    style.outlineColour = Colour::fromText("#3a2a5e");
+    style.underlayColour = Colour::fromText("#3a2a5e");
+    style.underlayOffset = {0, -fieldShare(0.03f)};
+    style.underlayDilation = fieldShare(0.085f);
+  }
+  return style;
+}
+
+}  // namespace
+
+void Label::created() {
+  if (_style == LetterStyle()) _style = styleOfLook(_look);
+  if (_look == "cream" && _colour == Colour()) _colour = Colour::fromText("#5f4bb5");
+}
+
+const Font* Label::font() const { return _font ? _font.get() : defaultFont().get(); }
+
+void Label::setText(std::string text) {
+  if (text == _text) return;
+  _text = std::move(text);
+  touch();
+  if (object().isRectangle()) world().noteLayout(object());
+}
+void Label::setSize(float size) { _size = size, touch(); }
+void Label::setAlign(glm::vec2 align) { _align = align, touch(); }
+void Label::setFont(std::shared_ptr<const Font> font) { _font = std::move(font), touch(); }
+void Label::setWraps(bool wraps) { _wraps = wraps, touch(); }
+void Label::setSpacing(float letter, float word, float line) {
+  _letterSpacing = letter, _wordSpacing = word, _lineSpacing = line;
+  touch();
+}
+
+TextSetting Label::setting(float size, float width) const {
+  return {.size = size, .width = width, .letterSpacing = _letterSpacing, .wordSpacing = _wordSpacing,
+          .lineSpacing = _lineSpacing, .align = _align.x};
+}
+
+glm::vec2 Label::preferredSize(float width) const {
+  const Font* font = this->font();
+  if (!font) return {0, _size};
+  SetText set = ::setText(*font, readUtf8(_text), setting(_size, width));
+  return {std::ceil(set.size.x), set.size.y + _size * (Font::LineHeight - Font::CapHeight)};
+}
+
+bool Label::rebuild() {
+  glm::vec2 room = object().isRectangle() ? object().size() : glm::vec2(0);
+  if (!_valid || room != _laidOutFor || _fontVersion != Font::version()) {
+    _laidOutFor = room;
+    layOut();
+    _changedForBending = true;
+  }
+  return std::exchange(_changedForBending, false);
+}
+
+void Label::layOut() {
+  _valid = true;
+  _fontVersion = Font::version();
+  _letters.clear();
+  _quads.clear();
+  const Font* font = this->font();
+  if (!font || _text.empty()) return;
+
+  std::u32string text = readUtf8(_text);
+  const glm::vec2 room = _laidOutFor;
+  auto set = [&](float share) { return ::setText(*font, text, setting(_size * share, _wraps ? room.x : 0)); };
+  auto fitsIn = [&](const SetText& text, float share) {
+    float hanging = _size * share * 0.25f;  // letters reach below the last baseline
+    return room == glm::vec2(0) || (text.size.x <= room.x + 0.5f && text.size.y + hanging <= std::max(room.y, _size) + 0.5f);
+  };
+  _shrunkTo = 1;
+  SetText best = set(1);
+  _fits = fitsIn(best, 1);
+  while (!_fits && _shrinks && _shrunkTo > Smallest + 0.001f) {
+    _shrunkTo = std::max(Smallest, _shrunkTo - 0.05f);
+    best = set(_shrunkTo);
+    _fits = fitsIn(best, _shrunkTo);
+  }
+
+  const float size = _size * _shrunkTo, scale = size / Font::Em;
+  Rectangle area = object().rectangle();
+  float lineRoom = std::max(_wraps ? room.x : 0, best.size.x);
+  float left = area.min.x + (room.x - lineRoom) * _align.x;
+  float firstBaseline = area.max.y - (room.y - best.size.y) * (1 - _align.y) - size * Font::CapHeight;
+  for (const SetLetter& letter : best.letters) {
+    const Glyph* glyph = font->glyph(letter.face, letter.glyph);
+    LabelLetter& out = _letters.emplace_back();
+    out.character = letter.character;
+    out.baseline = firstBaseline + letter.baseline;
+    out.visible = glyph && glyph->page >= 0;
+    Quad& quad = _quads.emplace_back(Quad{-1, {}, {}});
+    if (!out.visible) continue;
+    quad = {glyph->page, glyph->textureMin, glyph->textureMax};
+    glm::vec2 origin(left + letter.x, out.baseline), low = origin + glyph->low * scale, high = origin + glyph->high * scale;
+    out.corners[0] = {low, 0};
+    out.corners[1] = {low.x, high.y, 0};
+    out.corners[2] = {high, 0};
+    out.corners[3] = {high.x, low.y, 0};
+  }
+}
+
+const std::vector<LabelLetter>& Label::letters() {
+  rebuild();
+  return _letters;
+}
+
+void Label::setLetters(const std::vector<LabelLetter>& letters) {
+  if (letters.size() == _letters.size()) _letters = letters;
+}
+
+void Label::paint(Painter& painter, float alpha) {
+  if (rebuild()) _changedForBending = true;  // whoever bends it still has to know
+  const Font* font = this->font();
+  if (!font || _letters.empty()) return;
+  static std::vector<PaintVertex> corners;
+  const glm::mat4& place = object().worldMatrix();
+  const uint32_t colour = _colour.withAlpha(_colour.a * alpha).packed();
+  for (size_t next = 0; next < _letters.size();) {
+    corners.clear();
+    int page = -1;
+    for (; next < _letters.size(); ++next) {
+      const Quad& quad = _quads[next];
+      if (quad.page < 0 || !_letters[next].visible) continue;
+      if (page >= 0 && quad.page != page) break;
+      page = quad.page;
+      const glm::vec2 textures[4] = {quad.textureMin, {quad.textureMin.x, quad.textureMax.y}, quad.textureMax,
+                                     {quad.textureMax.x, quad.textureMin.y}};
+      for (int corner = 0; corner < 4; ++corner) {
+        corners.push_back({glm::vec3(place * glm::vec4(_letters[next].corners[corner], 1)), textures[corner], colour});
+      }
+    }
+    if (page >= 0) painter.letters(font->page(page), corners.data(), corners.size(), _style);
+  }
+}
+
+void registerText() {
+  componentClasses().add<Label>("Label");
+  addAssetReader("font", [](std::string_view bytes, Bundle&) { return std::make_shared<const Font>(bytes); });
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/layout.h"
+#include "engine/drawing/painter.h"
+#include "engine/text/text_layout.h"
+
+/// One letter as it is drawn, for whoever bends a text: change the corners and hand them back.
+struct LabelLetter {
+  bool visible = false;
+  glm::vec3 corners[4]{};  ///< bottom left, top left, top right, bottom right, seen from the label's pivot
+  float baseline = 0;
+  uint32_t character = 0;
+};
+
+/// A text, on a canvas or in the scene. It breaks lines at its rectangle and shrinks to it, to 70 % at most.
+class Label : public Graphic, public PreferredSize {
+ public:
+  static constexpr float Smallest = 0.7f;
+
+  template <class F>
+  void fields(F& f) {
+    f("text", _text), f("size", _size), f("colour", _colour), f("align", _align), f("look", _look), f("wraps", _wraps);
+    f("shrinks", _shrinks), f("style", _style), f("letterSpacing", _letterSpacing), f("lineSpacing", _lineSpacing);
+    f("font", _font), f("order", order), f("hits", takesHits);
+  }
+
+  const std::string& text() const { return _text; }
+  void setText(std::string text);
+  float size() const { return _size; }
+  void setSize(float size);
+  void setAlign(glm::vec2 align);
+  const LetterStyle& style() const { return _style; }
+  void setStyle(const LetterStyle& style) { _style = style; }
+  void setFont(std::shared_ptr<const Font> font);
+  void setSpacing(float letter, float word, float line);
+  void setWraps(bool wraps);
+
+  glm::vec2 preferredSize(float width) const override;
+  /// The share of its size that the text needed to fit, and whether it fits at all.
+  float shrunkTo() const { return _shrunkTo; }
+  bool fits() const { return _fits; }
+
+  /// Settles the text now. True when it was laid out anew since it was last asked.
+  bool rebuild();
+  bool hasChanged() const { return _changedForBending; }
+  const std::vector<LabelLetter>& letters();
+  void setLetters(const std::vector<LabelLetter>& letters);
+
+  void created() override;
+  void paint(Painter& painter, float alpha) override;
+
+ private:
+  const Font* font() const;
+  TextSetting setting(float size, float width) const;
+  void layOut();
+  void touch() { _valid = false; }
+
+  std::string _text;
+  float _size = 36;
+  glm::vec2 _align{0.5f, 0.5f};
+  std::string _look = "colour";  ///< "colour": white with a dark rim; "cream": violet without
+  LetterStyle _style;
+  std::shared_ptr<const Font> _font;
+  float _letterSpacing = 0, _wordSpacing = 0, _lineSpacing = 0;
+  bool _wraps = true, _shrinks = true;
+
+  struct Quad {
+    int page;
+    glm::vec2 textureMin, textureMax;
+  };
+  std::vector<LabelLetter> _letters;
+  std::vector<Quad> _quads;
+  glm::vec2 _laidOutFor{0};
+  uint32_t _fontVersion = 0;
+  float _shrunkTo = 1;
+  bool _valid = false, _fits = true, _changedForBending = true;
+};
+
+void registerText();
