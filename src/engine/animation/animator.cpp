@@ -1,5 +1,6 @@
 #include "engine/animation/animator.h"
 
+#include "engine/bundles/bundle.h"
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
 
@@ -162,4 +163,16 @@ void runClips() {
   }
 }
 
-void registerAnimationComponents() { componentClasses().add<Animator>("Animator"); }
+void registerAnimation() {
+  componentClasses().add<Animator>("Animator");
+  addAssetReader("clips", [](std::string_view bytes, Bundle&) {
+    auto clips = std::make_shared<ClipSet>();
+    readValue(parseJson(bytes), *clips);
+    return clips;
+  });
+  addAssetReader("curve", [](std::string_view bytes, Bundle&) {
+    auto curve = std::make_shared<Curve>();
+    readValue(parseJson(bytes), *curve);
+    return curve;
+  });
+}

@@ -80,4 +80,4 @@ class Animator : public Component {
 
 /// Moves every playing clip on; the frame calls it.
 void runClips();
-void registerAnimationComponents();
+void registerAnimation();

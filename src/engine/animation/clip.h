@@ -68,3 +68,8 @@ template <>
 struct AssetKind<ClipSet> {
   static constexpr const char* name = "clips";
 };
+
+template <>
+struct AssetKind<Curve> {
+  static constexpr const char* name = "curve";
+};

@@ -113,20 +113,32 @@ bool Bundle::readIndex() {
   return true;
 }
 
+std::vector<std::pair<std::string, std::string>> Bundle::list() const {
+  std::vector<std::pair<std::string, std::string>> result;
+  for (const auto& [key, place] : _places) result.push_back(key);
+  return result;
+}
+
+std::string_view Bundle::packed(const std::string& kind, const std::string& name) const {
+  auto place = _places.find({kind, name});
+  if (place == _places.end()) return {};
+  auto [offset, size, print] = place->second;
+  if (offset > bytes().size() || size > bytes().size() - offset) throw std::runtime_error("it is cut short");
+  std::string_view packed = bytes().substr(offset, size);
+  if (fingerprint(packed) != print) throw std::runtime_error("it is damaged");
+  return packed;
+}
+
 std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::string& name) {
   auto key = std::pair(kind, name);
   if (auto loaded = _loaded.find(key); loaded != _loaded.end()) return loaded->second;
-  auto place = _places.find(key);
-  if (place == _places.end()) return nullptr;
+  if (!contains(kind, name)) return nullptr;
   std::shared_ptr<const void> asset;
   try {
-    auto [offset, size, print] = place->second;
-    if (offset > bytes().size() || size > bytes().size() - offset) throw std::runtime_error("it is cut short");
-    std::string_view packed = bytes().substr(offset, size);
-    if (fingerprint(packed) != print) throw std::runtime_error("it is damaged");
+    std::string_view bytes = packed(kind, name);
     auto reader = readers().find(kind);
     if (reader == readers().end()) throw std::runtime_error("nobody reads this kind");
-    asset = reader->second(packed, *this);
+    asset = reader->second(bytes, *this);
   } catch (const std::exception& problem) {
     logError("{} {} of bundle {} can't be read: {}", kind, name, _name, problem.what());
   }

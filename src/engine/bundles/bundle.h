@@ -35,6 +35,10 @@ class Bundle : public std::enable_shared_from_this<Bundle> {
   std::shared_ptr<const void> findAny(const std::string& kind, const std::string& name);
   bool contains(const std::string& kind, const std::string& name) const { return _places.contains({kind, name}); }
   const std::string& name() const { return _name; }
+  /// Kind and name of everything in it.
+  std::vector<std::pair<std::string, std::string>> list() const;
+  /// An asset as it was packed; empty when it is not there; throws when it is damaged.
+  std::string_view packed(const std::string& kind, const std::string& name) const;
 
  private:
   struct Place {

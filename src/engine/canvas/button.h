@@ -14,6 +14,7 @@ class Button : public Component, public PressHandler, public ClickHandler {
     f("click", _click), f("interactable", _interactable), f("still", _still);
   }
 
+  const std::string& method() const { return _click; }
   bool isInteractable() const { return _interactable; }
   void setInteractable(bool interactable) { _interactable = interactable; }
   /// True while no canvas group above keeps input away.

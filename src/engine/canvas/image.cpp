@@ -63,10 +63,16 @@ void Image::paint(Painter& painter, float alpha) {
     glm::vec2 half = sprite.size * std::min(area.size().x / sprite.size.x, area.size().y / sprite.size.y) * 0.5f;
     area = {area.centre() - half, area.centre() + half};
   }
-  Cuts x = cut(area.min.x, area.max.x, sprite.textureMin.x, sprite.textureMax.x, sprite.size.x, sprite.border.x,
-               sprite.border.z);
-  Cuts y = cut(area.min.y, area.max.y, sprite.textureMin.y, sprite.textureMax.y, sprite.size.y, sprite.border.y,
-               sprite.border.w);
+  // What reaches out keeps its size, like the corners of a sprite that stretches.
+  const glm::vec4 bleed = sprite.stretches() ? sprite.bleed
+                                             : sprite.bleed * glm::vec4(area.size(), area.size()) /
+                                                   glm::max(glm::vec4(sprite.size, sprite.size), glm::vec4(1));
+  const glm::vec4 border = sprite.stretches() ? sprite.border + sprite.bleed : glm::vec4(0);
+  const glm::vec2 whole = sprite.size + glm::vec2(sprite.bleed) + glm::vec2(sprite.bleed.z, sprite.bleed.w);
+  Cuts x = cut(area.min.x - bleed.x, area.max.x + bleed.z, sprite.textureMin.x, sprite.textureMax.x, whole.x, border.x,
+               border.z);
+  Cuts y = cut(area.min.y - bleed.y, area.max.y + bleed.w, sprite.textureMin.y, sprite.textureMax.y, whole.y, border.y,
+               border.w);
   if (_direction == FillDirection::Horizontal) keepUpTo(x, _fill);
   if (_direction == FillDirection::Vertical) keepUpTo(y, _fill);
 

@@ -44,6 +44,7 @@ std::shared_ptr<const Atlas> unpackAtlas(std::string_view bytes) {
     sprite->textureMin = {place.x, place.y};
     sprite->textureMax = {place.z, place.w};
     sprite->size = reader.read<glm::vec2>();
+    sprite->bleed = reader.read<glm::vec4>();
     sprite->border = reader.read<glm::vec4>();
     atlas->sprites[sprite->name] = std::move(sprite);
   }
@@ -83,6 +84,7 @@ std::string packAtlas(const std::vector<PackedSprite>& sprites, const Pixels& pi
     writer.writeText(sprite.name);
     writer.write(sprite.place);
     writer.write(sprite.size);
+    writer.write(sprite.bleed);
     writer.write(sprite.border);
   }
   writer.writeText(packPixels(pixels));

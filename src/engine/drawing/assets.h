@@ -15,6 +15,7 @@ struct PackedSprite {
   std::string name;
   glm::vec4 place{0};  ///< in the texture, 0 to 1: min and max
   glm::vec2 size{0};
+  glm::vec4 bleed{0};
   glm::vec4 border{0};
 };
 std::string packAtlas(const std::vector<PackedSprite>& sprites, const Pixels& pixels);

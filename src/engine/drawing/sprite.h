@@ -14,7 +14,8 @@ struct Sprite {
   std::string name;
   std::shared_ptr<const Texture> texture;
   glm::vec2 textureMin{0}, textureMax{1};  ///< its rectangle in the texture, 0 to 1, from the bottom left
-  glm::vec2 size{0};                       ///< as drawn, in canvas units
+  glm::vec2 size{0};                       ///< of its rectangle, in canvas units, without what reaches out
+  glm::vec4 bleed{0};                      ///< left, bottom, right, top: shadows that reach out of its rectangle
   glm::vec4 border{0};                     ///< left, bottom, right, top: corners that keep their size when it stretches
   bool stretches() const { return border != glm::vec4(0); }
 };

@@ -12,6 +12,7 @@
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/sound/audio.h"
+#include "engine/store/store.h"
 #include "engine/time/clock.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
@@ -35,6 +36,7 @@ bool passAppNotices() {
   if (state.suspendWanted && !state.suspended) {
     state.suspended = true;
     world().announce(&Component::paused);
+    store().save();
     audio().setSuspended(true);
   } else if (!state.suspendWanted && state.suspended) {
     state.suspended = false;
@@ -69,6 +71,7 @@ void runFrame() {
   world().buryDoomed();
   drawFrame();
   runRoutines(Moment::FrameEnd);
+  store().save();
 }
 
 void step(int frames) {
@@ -97,6 +100,7 @@ bool isQuitRequested() { return state.quitWanted; }
 
 void quitNow() {
   world().announce(&Component::quit);
+  store().save();
   world().beginQuit();
   resetWorld();
 }

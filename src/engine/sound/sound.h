@@ -15,6 +15,9 @@ struct Sound {
   double seconds() const { return rate > 0 && channels > 0 ? double(samples.size()) / channels / rate : 0; }
 };
 
+std::string packSound(const Sound& sound);
+void registerSound();
+
 template <>
 struct AssetKind<Sound> {
   static constexpr const char* name = "sound";

@@ -117,7 +117,7 @@ struct Font::Face {
 struct Font::Pages {
   std::vector<std::shared_ptr<Texture>> textures;
   std::vector<std::shared_ptr<const Texture>> shown;
-  int room = -1;             // the page that takes new letters
+  int room = -1;  // the page that takes new letters
   glm::ivec2 next{0};
   int rowHeight = 0;
   static constexpr int Size = 512;
@@ -232,7 +232,8 @@ void Font::openOthers() const {
   auto& self = const_cast<Font&>(*this);
   for (auto& [file, index] : std::exchange(self._others, {})) {
     std::ifstream stream(file, std::ios::binary);
-    if (stream) self._faces.push_back(std::make_unique<Face>(std::string(std::istreambuf_iterator<char>(stream), {}), index));
+    if (stream)
+      self._faces.push_back(std::make_unique<Face>(std::string(std::istreambuf_iterator<char>(stream), {}), index));
   }
 }
 

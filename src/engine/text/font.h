@@ -21,12 +21,12 @@ struct Glyph {
 struct PackedFont {
   struct Face {
     std::string bytes;
-    int index = 0;                                     ///< in a collection
+    int index = 0;  ///< in a collection
     std::vector<std::pair<uint32_t, Glyph>> glyphs;
   };
   std::vector<Face> faces;
   std::vector<Pixels> pages;
-  std::vector<std::pair<std::string, int>> others;     ///< files with further letters, for names that players choose
+  std::vector<std::pair<std::string, int>> others;  ///< files with further letters, for names that players choose
   std::string write() const;
 };
 
@@ -34,8 +34,8 @@ struct PackedFont {
 /// face has is made from the machine's fonts on a worker thread and appears when it is ready.
 class Font {
  public:
-  static constexpr float Em = 40;      ///< texels of the pictures for one em
-  static constexpr int Spread = 8;     ///< texels from an edge to the end of its field
+  static constexpr float Em = 40;                               ///< texels of the pictures for one em
+  static constexpr int Spread = 8;                              ///< texels from an edge to the end of its field
   static constexpr float CapHeight = 0.7f, LineHeight = 1.25f;  ///< in em
 
   explicit Font(std::string_view packed);

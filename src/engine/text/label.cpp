@@ -46,8 +46,12 @@ void Label::setSpacing(float letter, float word, float line) {
 }
 
 TextSetting Label::setting(float size, float width) const {
-  return {.size = size, .width = width, .letterSpacing = _letterSpacing, .wordSpacing = _wordSpacing,
-          .lineSpacing = _lineSpacing, .align = _align.x};
+  return {.size = size,
+          .width = width,
+          .letterSpacing = _letterSpacing,
+          .wordSpacing = _wordSpacing,
+          .lineSpacing = _lineSpacing,
+          .align = _align.x};
 }
 
 glm::vec2 Label::preferredSize(float width) const {
@@ -80,7 +84,8 @@ void Label::layOut() {
   auto set = [&](float share) { return ::setText(*font, text, setting(_size * share, _wraps ? room.x : 0)); };
   auto fitsIn = [&](const SetText& text, float share) {
     float hanging = _size * share * 0.25f;  // letters reach below the last baseline
-    return room == glm::vec2(0) || (text.size.x <= room.x + 0.5f && text.size.y + hanging <= std::max(room.y, _size) + 0.5f);
+    return room == glm::vec2(0) ||
+           (text.size.x <= room.x + 0.5f && text.size.y + hanging <= std::max(room.y, _size) + 0.5f);
   };
   _shrunkTo = 1;
   SetText best = set(1);
@@ -105,7 +110,8 @@ void Label::layOut() {
     Quad& quad = _quads.emplace_back(Quad{-1, {}, {}});
     if (!out.visible) continue;
     quad = {glyph->page, glyph->textureMin, glyph->textureMax};
-    glm::vec2 origin(left + letter.x, out.baseline), low = origin + glyph->low * scale, high = origin + glyph->high * scale;
+    glm::vec2 origin(left + letter.x, out.baseline), low = origin + glyph->low * scale,
+                                                     high = origin + glyph->high * scale;
     out.corners[0] = {low, 0};
     out.corners[1] = {low.x, high.y, 0};
     out.corners[2] = {high, 0};
@@ -137,7 +143,9 @@ void Label::paint(Painter& painter, float alpha) {
       if (quad.page < 0 || !_letters[next].visible) continue;
       if (page >= 0 && quad.page != page) break;
       page = quad.page;
-      const glm::vec2 textures[4] = {quad.textureMin, {quad.textureMin.x, quad.textureMax.y}, quad.textureMax,
+      const glm::vec2 textures[4] = {quad.textureMin,
+                                     {quad.textureMin.x, quad.textureMax.y},
+                                     quad.textureMax,
                                      {quad.textureMax.x, quad.textureMin.y}};
       for (int corner = 0; corner < 4; ++corner) {
         corners.push_back({glm::vec3(place * glm::vec4(_letters[next].corners[corner], 1)), textures[corner], colour});

@@ -11,7 +11,11 @@ std::u32string readUtf8(std::string_view text) {
   result.reserve(text.size());
   for (size_t i = 0; i < text.size();) {
     auto first = (unsigned char)text[i];
-    int length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
+    int length = first < 0x80                    ? 1
+                 : first >= 0xC2 && first < 0xE0 ? 2
+                 : first >= 0xE0 && first < 0xF0 ? 3
+                 : first >= 0xF0 && first < 0xF5 ? 4
+                                                 : 0;
     char32_t character = length == 1 ? first : first & (0x7F >> length);
     bool whole = length > 0 && i + size_t(length) <= text.size();
     for (int k = 1; whole && k < length; ++k) {
@@ -41,7 +45,8 @@ std::string writeUtf8(std::u32string_view text) {
     } else if (c < 0x10000) {
       result += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
     } else {
-      result += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
+      result +=
+          {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
     }
   }
   return result;
@@ -55,7 +60,8 @@ bool isIdeograph(char32_t c) {
 }
 bool isThai(char32_t c) { return c >= 0x0E01 && c <= 0x0E5B; }
 bool keepsOffLineStart(char32_t c) {
-  return std::u32string_view(U"、。，．！？：；」』）】〕〉》ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ・…!?,.:;)%~").find(c) != std::u32string_view::npos;
+  return std::u32string_view(U"、。，．！？：；」』）】〕〉》ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ・…!?,.:;)%~")
+             .find(c) != std::u32string_view::npos;
 }
 bool keepsOffLineEnd(char32_t c) {
   return std::u32string_view(U"「『（【〔〈《(").find(c) != std::u32string_view::npos;
@@ -107,7 +113,9 @@ class Paragraph {
     fribidi_get_bidi_types(characters.data(), count, types.data());
     fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
     FriBidiParType direction = FRIBIDI_PAR_ON;
-    fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, _levels.data());
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, _levels.data())) {
+      std::fill(_levels.begin(), _levels.end(), 0);  // only without memory: then everything runs left to right
+    }
     findRuns();
   }
 

@@ -8,9 +8,9 @@
 /// How a text is set. Sizes are in canvas units, spacings in hundredths of an em.
 struct TextSetting {
   float size = 36;
-  float width = 0;                 ///< lines are broken at it; 0: never
+  float width = 0;  ///< lines are broken at it; 0: never
   float letterSpacing = 0, wordSpacing = 0, lineSpacing = 0;
-  float align = 0.5f;              ///< of each line: 0 left, 1 right
+  float align = 0.5f;  ///< of each line: 0 left, 1 right
 };
 
 /// One letter in its place, seen from the start of the first baseline's line box.
@@ -23,7 +23,7 @@ struct SetLetter {
 
 struct SetText {
   std::vector<SetLetter> letters;
-  glm::vec2 size{0};       ///< widest line, and from the capitals' top of the first line to the last baseline
+  glm::vec2 size{0};  ///< widest line, and from the capitals' top of the first line to the last baseline
   int lines = 0;
 };
 

@@ -1,0 +1,17 @@
+#include "engine/engine.h"
+
+#include "engine/animation/animator.h"
+#include "engine/bundles/bundle.h"
+#include "engine/canvas/canvas.h"
+#include "engine/drawing/assets.h"
+#include "engine/sound/sound.h"
+#include "engine/text/label.h"
+
+void registerEngine() {
+  registerBundleAssets();
+  registerDrawing();
+  registerCanvasComponents();
+  registerText();
+  registerAnimation();
+  registerSound();
+}

@@ -1,0 +1,6 @@
+#include "engine/random/random.h"
+
+Random& gameRandom() {
+  static Random random;
+  return random;
+}

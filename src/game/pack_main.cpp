@@ -1,0 +1,23 @@
+// Packs the content folder into bundles: pack CONTENT OUTPUT
+
+#include <cstdio>
+
+#include "assets/encrypt_util.h"
+#include "engine/engine.h"
+#include "engine/files/files.h"
+#include "packer/content_build.h"
+
+int main(int count, char** arguments) {
+  if (count != 3) return std::fprintf(stderr, "usage: pack CONTENT OUTPUT\n"), 2;
+  std::string content = arguments[1], output = arguments[2];
+  registerEngine();
+  std::string settings = readFile(content + "/cipher.json").value_or("");
+  EncryptUtil::setSettings(readRecord<CipherSettings>(settings).value_or(CipherSettings()));
+
+  ContentBuild build(content, output);
+  std::vector<std::string> problems;
+  bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings);
+  for (const std::string& problem : problems) std::fprintf(stderr, "%s\n", problem.c_str());
+  if (whole && build.builtBundles() > 0) std::printf("%d bundles packed\n", build.builtBundles());
+  return whole ? 0 : 1;
+}

@@ -1,0 +1,419 @@
+#include "packer/content_build.h"
+
+#include <atomic>
+#include <filesystem>
+#include <mutex>
+#include <set>
+#include <thread>
+
+#include "assets/encrypt_util.h"
+#include "engine/animation/animator.h"
+#include "engine/canvas/button.h"
+#include "engine/data/bytes.h"
+#include "engine/drawing/assets.h"
+#include "engine/files/files.h"
+#include "engine/object/world.h"
+#include "engine/text/text_layout.h"
+#include "packer/atlas_builder.h"
+#include "packer/font_builder.h"
+#include "packer/mesh_recipe.h"
+#include "packer/sound_recipe.h"
+
+namespace files = std::filesystem;
+
+namespace {
+
+constexpr int FormatVersion = 1;  // raise it when the same content must come out differently
+
+std::string lower(std::string text) {
+  for (char& c : text) c = char(std::tolower((unsigned char)c));
+  return text;
+}
+
+std::string stemOf(const std::string& path) {
+  std::string name = files::path(path).filename().string();
+  return name.substr(0, name.find('.'));
+}
+std::string folderOf(const std::string& path) { return files::path(path).parent_path().filename().string(); }
+
+std::string contentKey() {
+  const CipherSettings& settings = EncryptUtil::settings();
+  return EncryptUtil::Decrypt(settings.keyBlob, settings.key);
+}
+
+Json readContentJson(const ContentFile& file, std::vector<std::string>& problems) {
+  Json json = parseJson(file.bytes);
+  if (json.is_discarded()) problems.push_back(file.path + ": no JSON");
+  return json;
+}
+
+}  // namespace
+
+ContentBuild::ContentBuild(std::string contentFolder, std::string outputFolder)
+    : _content(std::move(contentFolder)), _output(std::move(outputFolder)) {}
+
+std::vector<ContentFile> ContentBuild::filesBelow(const std::string& folder) const {
+  std::vector<ContentFile> result;
+  std::error_code none;
+  for (const auto& entry : files::recursive_directory_iterator(_content + "/" + folder, none)) {
+    if (!entry.is_regular_file() || entry.path().filename().string().starts_with('.')) continue;
+    std::string path = files::relative(entry.path(), _content).generic_string();
+    result.push_back({path, readFile(entry.path()).value_or("")});
+  }
+  std::sort(result.begin(), result.end(), [](const ContentFile& a, const ContentFile& b) { return a.path < b.path; });
+  return result;
+}
+
+// --- templates inside templates ---
+
+namespace {
+
+/// Lays what a use states over what the template gives: objects member by member, everything else whole.
+void layOver(Json& base, const Json& given) {
+  for (auto& [member, value] : given.items()) {
+    if (value.is_object() && base.contains(member) && base[member].is_object()) {
+      layOver(base[member], value);
+    } else {
+      base[member] = value;
+    }
+  }
+}
+
+Json* findChild(Json& node, const std::string& path) {
+  Json* place = &node;
+  for (size_t begin = 0; begin < path.size() && place;) {
+    size_t end = std::min(path.find('/', begin), path.size());
+    std::string step = path.substr(begin, end - begin);
+    Json* next = nullptr;
+    if (place->contains("children")) {
+      for (Json& child : (*place)["children"]) {
+        if (readText(child, "name") == step) next = &child;
+      }
+    }
+    place = next;
+    begin = end + 1;
+  }
+  return place;
+}
+
+}  // namespace
+
+Json ContentBuild::expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
+                                  int depth) const {
+  Json result = source;
+  if (source.contains("template")) {
+    std::string name = readText(source, "template");
+    size_t slash = name.find('/');
+    auto found = _templates.find(lower(name.substr(0, slash)) + name.substr(std::min(slash, name.size())));
+    if (found == _templates.end() || depth > 16) {
+      problems.push_back(file + ": no template " + name);
+      return result;
+    }
+    result = expandTemplate(parseJson(found->second), file, problems, depth + 1);
+    Json given = source;
+    given.erase("template");
+    Json inside = given.contains("with") ? given["with"] : Json::object();
+    Json added = given.contains("children") ? given["children"] : Json::array();
+    given.erase("with");
+    given.erase("children");
+    layOver(result, given);
+    for (auto& [path, members] : inside.items()) {
+      if (Json* child = findChild(result, path)) {
+        layOver(*child, members);
+      } else {
+        problems.push_back(file + ": template " + name + " has nothing at " + path);
+      }
+    }
+    for (const Json& child : added) result["children"].push_back(expandTemplate(child, file, problems, depth));
+    return result;
+  }
+  if (result.contains("children")) {
+    for (Json& child : result["children"]) child = expandTemplate(child, file, problems, depth);
+  }
+  return result;
+}
+
+// --- bundles ---
+
+void ContentBuild::addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
+                             std::vector<std::string>& problems) const {
+  std::map<std::string, std::vector<NamedArt>> atlases;
+  for (const ContentFile& file : plan.inputs) {
+    if (file.path.rfind(folder, 0) != 0) continue;
+    std::string name = stemOf(file.path);
+    auto is = [&](const char* ending) { return file.path.ends_with(ending); };
+    if (is(".svg")) {
+      atlases[folderOf(file.path)].push_back({name, file.bytes});
+    } else if (is(".clips.json") || is(".material.json") || is(".curve.json")) {
+      std::string kind = is(".clips.json") ? "clips" : is(".material.json") ? "material" : "curve";
+      writer.add(kind, name, writeJson(readContentJson(file, problems)));
+    } else if (is(".mesh.json")) {
+      std::vector<std::string> own;
+      writer.add("mesh", name, packMesh(buildMesh(readContentJson(file, problems), own)));
+      for (const std::string& text : own) problems.push_back(file.path + ": " + text);
+    } else if (is(".json")) {
+      Json json = expandTemplate(readContentJson(file, problems), file.path, problems);
+      if (readText(json, "name").empty()) json["name"] = name;
+      writer.add("template", name, writeJson(json));
+    } else {
+      problems.push_back(file.path + ": nobody knows this kind of file");
+    }
+  }
+  for (auto& [name, drawings] : atlases) {
+    std::vector<std::string> own;
+    writer.add("atlas", name, buildAtlas(drawings, own));
+    for (const std::string& text : own) problems.push_back(folder + ": " + text);
+  }
+}
+
+namespace {
+
+void buildSounds(const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+  Json instruments;
+  for (const ContentFile& file : plan.inputs) {
+    if (stemOf(file.path) == "instruments") instruments = readContentJson(file, problems);
+  }
+  for (const ContentFile& file : plan.inputs) {
+    if (stemOf(file.path) == "instruments") continue;
+    Json recipes = readContentJson(file, problems);
+    for (auto& [name, recipe] : recipes.items()) {
+      std::vector<std::string> own;
+      writer.add("sound", name, packSound(renderSound(recipe, instruments, own)));
+      for (const std::string& text : own) problems.push_back(file.path + ": " + name + ": " + text);
+    }
+  }
+}
+
+/// Texts become tables with numbered rows; other tables are enciphered.
+void buildConfiguration(const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+  const std::string key = contentKey(), vector = EncryptUtil::settings().vector;
+  for (const ContentFile& file : plan.inputs) {
+    std::string name = stemOf(file.path);
+    Json json = readContentJson(file, problems);
+    if (file.path.starts_with("texts/")) {
+      Json rows = Json::array();
+      for (auto& [textKey, text] : json.items()) {
+        rows.push_back({{"id", rows.size() + 1}, {"key", textKey}, {"value", text}});
+      }
+      writer.add("text", "locale_" + name, writeJson(rows));
+    } else if (name.find("locale") != std::string::npos || name.find("robot") != std::string::npos) {
+      writer.add("text", name, writeJson(json));
+    } else {
+      writer.add("text", name, EncryptUtil::Encrypt(writeJson(json), key, vector));
+    }
+  }
+}
+
+/// Every character of the texts in the languages that a font serves, and those that names and numbers need.
+std::u32string charactersFor(const Json& recipe, const std::vector<ContentFile>& inputs) {
+  std::u32string characters;
+  for (char32_t c = 0x20; c < 0x7F; ++c) characters += c;
+  for (char32_t c = 0xA1; c <= 0xFF; ++c) characters += c != 0xAD ? std::u32string(1, c) : U"";
+  characters += U"–—‘’“”„…•€™×";
+  std::set<std::string> languages;
+  for (const Json& code : memberOf(recipe, "languages")) languages.insert(toText(code));
+  for (const ContentFile& file : inputs) {
+    if (!file.path.starts_with("texts/") || !languages.contains(stemOf(file.path))) continue;
+    for (auto& [key, text] : parseJson(file.bytes).items()) characters += readUtf8(toText(text));
+  }
+  characters += readUtf8(readText(recipe, "characters"));
+  return characters;
+}
+
+void buildFonts(const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+  for (const ContentFile& file : plan.inputs) {
+    if (!file.path.starts_with("fonts/")) continue;
+    Json recipe = readContentJson(file, problems);
+    std::vector<std::string> own;
+    writer.add("font", stemOf(file.path), buildFont(recipe, charactersFor(recipe, plan.inputs), own));
+    for (const std::string& text : own) problems.push_back(file.path + ": " + text);
+  }
+}
+
+}  // namespace
+
+std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
+  std::vector<BundlePlan> plans;
+  auto addFolderPlan = [&](const std::string& folder, std::string bundle, bool enciphered) {
+    BundlePlan plan{.bundle = std::move(bundle),
+                    .inputs = filesBelow(folder),
+                    .settings = {},
+                    .enciphered = enciphered,
+                    .build = {}};
+    if (plan.inputs.empty()) return;
+    plan.build = [this, folder](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+      addFolder(folder, plan, writer, problems);
+    };
+    plans.push_back(std::move(plan));
+  };
+  std::error_code none;
+  for (const auto& entry : files::directory_iterator(_content + "/ui", none)) {
+    std::string name = entry.path().filename().string();
+    addFolderPlan("ui/" + name, "UI/" + lower(name) + ".ab", false);
+  }
+  addFolderPlan("share_animation", "ShareAnimation/shareanim.ab", false);
+  addFolderPlan("screw_common", "Screw/screw_common.ab", true);
+
+  for (const BundlePlan& plan : plans) {
+    for (const ContentFile& file : plan.inputs) {
+      std::string name = files::path(file.path).filename().string();
+      if (name.ends_with(".json") && std::count(name.begin(), name.end(), '.') == 1) {
+        _templates[lower(folderOf(file.path)) + "/" + stemOf(file.path)] = file.bytes;
+      }
+    }
+  }
+  // A template inside another counts as content of both.
+  std::string allTemplates;
+  for (auto& [name, source] : _templates) {
+    allTemplates += name + source;
+  }
+  for (BundlePlan& plan : plans) {
+    for (const ContentFile& file : plan.inputs) {
+      if (file.bytes.find("\"template\"") != std::string::npos)
+        plan.settings = std::to_string(fingerprint(allTemplates));
+    }
+  }
+
+  auto texts = filesBelow("texts"), tables = filesBelow("config"), fonts = filesBelow("fonts");
+  auto join = [](std::vector<ContentFile> a, const std::vector<ContentFile>& b) {
+    return a.insert(a.end(), b.begin(), b.end()), a;
+  };
+  plans.push_back({"Audios/audios.ab", filesBelow("audios"), {}, false, buildSounds});
+  plans.push_back({"Config/configs.ab", join(tables, texts), {}, false, buildConfiguration});
+  plans.push_back({"UI/font.ab", join(fonts, texts), {}, false, buildFonts});
+
+  for (const ContentFile& level : filesBelow("levels")) {
+    if (!buildLevel) break;
+    plans.push_back({"Screw/" + lower(stemOf(level.path)) + ".ab",
+                     {level},
+                     {},
+                     true,
+                     [this](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+                       buildLevel(plan.inputs[0], writer, problems);
+                     }});
+  }
+
+  std::map<std::string, Json> byName;
+  for (const ContentFile& file : join(tables, texts)) byName[file.path] = readContentJson(file, problems);
+  if (checkTables) checkTables(byName, problems);
+  return plans;
+}
+
+bool ContentBuild::run(std::vector<std::string>& problems) {
+  _built = 0;
+  std::vector<BundlePlan> plans = plan(problems);
+  if (!problems.empty()) return false;
+  std::string stampsFile = _output + "/stamps.json";
+  Json oldStamps = parseJson(readFile(stampsFile).value_or("{}"));
+  Json newStamps = Json::object();
+  std::vector<size_t> changed;
+  for (size_t i = 0; i < plans.size(); ++i) {
+    uint64_t stamp = fingerprint(plans[i].settings, FormatVersion);
+    for (const ContentFile& file : plans[i].inputs) stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
+    newStamps[plans[i].bundle] = std::to_string(stamp);
+    bool there = files::exists(_output + "/" + plans[i].bundle);
+    if (!there || readText(oldStamps, plans[i].bundle) != std::to_string(stamp)) changed.push_back(i);
+  }
+
+  // The big ones first, so that no core waits for the last one.
+  std::mutex mutex;
+  std::atomic<size_t> next = 0;
+  auto work = [&] {
+    for (size_t i; (i = next++) < changed.size();) {
+      const BundlePlan& plan = plans[changed[i]];
+      BundleWriter writer;
+      std::vector<std::string> own;
+      try {
+        plan.build(plan, writer, own);
+      } catch (const std::exception& problem) {
+        own.push_back(plan.bundle + ": " + problem.what());
+      }
+      std::string bytes = writer.write();
+      if (plan.enciphered) bytes = EncryptUtil::EncryptBytes(bytes, contentKey(), EncryptUtil::settings().vector);
+      std::lock_guard lock(mutex);
+      if (own.empty() && !writeFile(_output + "/" + plan.bundle, bytes))
+        own.push_back(plan.bundle + " can't be written");
+      problems.insert(problems.end(), own.begin(), own.end());
+      ++_built;
+    }
+  };
+  std::vector<std::thread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) workers.emplace_back(work);
+  for (std::thread& worker : workers) worker.join();
+
+  if (problems.empty() && !changed.empty()) checkReferences(plans, problems);
+  if (problems.empty() && checkAll) checkAll(problems);
+  if (!problems.empty()) return false;
+  if (!changed.empty()) writeFile(stampsFile, writeJson(newStamps, true));
+  return true;
+}
+
+// --- references ---
+
+namespace {
+
+struct CheckingSource : TemplateSource {
+  CheckingSource(Bundle& bundle, std::string file, std::vector<std::string>& problems)
+      : bundle(bundle), file(std::move(file)), problems(problems) {}
+  std::shared_ptr<const void> asset(const char* kind, const std::string& name) override {
+    return resolveAsset(&bundle, kind, name);
+  }
+  void problem(const std::string& text) override { problems.push_back(file + ": " + text); }
+  Bundle& bundle;
+  std::string file;
+  std::vector<std::string>& problems;
+};
+
+void checkAnimator(const Animator& animator, const std::string& file, std::vector<std::string>& problems) {
+  auto check = [&](const std::string& name, const Clip& clip) {
+    for (const std::string& text : clip.problems()) problems.push_back(file + ": clip " + name + ": " + text);
+    for (const Clip::Track& track : clip.tracks) {
+      if (!animator.object().find(track.path))
+        problems.push_back(file + ": clip " + name + ": no object at " + track.path);
+    }
+  };
+  for (const auto& [name, clip] : animator.clips) check(name, clip);
+  if (animator.set) {
+    for (const auto& [name, clip] : *animator.set) {
+      if (!animator.clips.contains(name)) check(name, clip);
+    }
+  }
+  if (!animator.entry.empty() && !animator.find(animator.entry))
+    problems.push_back(file + ": no clip " + animator.entry);
+}
+
+}  // namespace
+
+void ContentBuild::checkReferences(const std::vector<BundlePlan>& plans, std::vector<std::string>& problems) const {
+  std::vector<std::shared_ptr<Bundle>> bundles;
+  for (const BundlePlan& plan : plans) {
+    std::string bytes = readFile(_output + "/" + plan.bundle).value_or("");
+    if (plan.enciphered) bytes = EncryptUtil::DecryptBytes(bytes, contentKey());
+    if (auto bundle = Bundle::read(std::move(bytes), plan.bundle)) {
+      bundles.push_back(bundle);
+    } else {
+      problems.push_back(plan.bundle + " can't be read back");
+    }
+  }
+  Object& holder = world().create("checked");
+  holder.setActive(false);
+  for (const auto& bundle : bundles) {
+    for (const auto& [kind, name] : bundle->list()) {
+      if (kind != "template") continue;
+      std::string file = bundle->name() + "/" + name;
+      CheckingSource source(*bundle, file, problems);
+      auto made = Template::read(parseJson(bundle->packed(kind, name)), source);
+      if (!made) continue;
+      Object& object = made->instantiate(&holder);
+      for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);
+      for (auto* button : object.allBelow<Button>(true)) {
+        if (!button->method().empty() && !findMethodUpwards(button->object(), button->method())) {
+          problems.push_back(file + ": " + button->object().name + ": no method " + button->method());
+        }
+      }
+      destroyNow(&object);
+    }
+  }
+  destroyNow(&holder);
+  world().buryDoomed();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/bundles/bundle.h"
+
+/// One file of content with its bytes.
+struct ContentFile {
+  std::string path;  ///< below the content folder
+  std::string bytes;
+};
+
+/// What goes into one bundle.
+struct BundlePlan {
+  std::string bundle;  ///< below the output folder, as in "UI/common.ab"
+  std::vector<ContentFile> inputs;
+  std::string settings;  ///< whatever else its content depends on
+  bool enciphered = false;
+  std::function<void(const BundlePlan&, BundleWriter&, std::vector<std::string>& problems)> build;
+};
+
+/// Turns `content/` into bundles: one folder and one bundle for each owner. What has not changed is not built again.
+/// A broken reference is named with its file and stops the build.
+///
+///   content/ui/<name>/          UI/<name>.ab               templates, drawings, clips, materials, meshes
+///   content/share_animation/    ShareAnimation/shareanim.ab
+///   content/screw_common/       Screw/screw_common.ab      enciphered
+///   content/levels/<name>.json  Screw/<name>.ab            enciphered, one bundle a level
+///   content/audios/             Audios/audios.ab           recipes, rendered
+///   content/config/, texts/     Config/configs.ab          tables, enciphered but for texts
+///   content/fonts/              UI/font.ab
+///
+/// In a folder, "X.json" is the template X, "X.clips.json" a set of clips, "X.material.json", "X.mesh.json" and
+/// "X.curve.json" what they say; all SVG files of a folder are one atlas with the folder's name, and a folder inside is
+/// an atlas of its own.
+class ContentBuild {
+ public:
+  ContentBuild(std::string contentFolder, std::string outputFolder);
+
+  /// Rooms below hand in what only they can build or check.
+  std::function<void(const ContentFile& level, BundleWriter&, std::vector<std::string>& problems)> buildLevel;
+  std::function<void(const std::map<std::string, Json>& tables, std::vector<std::string>& problems)> checkTables;
+  std::function<void(std::vector<std::string>& problems)> checkAll;
+
+  /// True when everything stands in the output folder; else `problems` says what is wrong.
+  bool run(std::vector<std::string>& problems);
+  int builtBundles() const { return _built; }
+
+ private:
+  std::vector<ContentFile> filesBelow(const std::string& folder) const;
+  std::vector<BundlePlan> plan(std::vector<std::string>& problems);
+  Json expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
+                      int depth = 0) const;
+  void addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
+                 std::vector<std::string>& problems) const;
+  void checkReferences(const std::vector<BundlePlan>& plans, std::vector<std::string>& problems) const;
+
+  std::string _content, _output;
+  std::map<std::string, std::string> _templates;  // sources by "folder/name", lower-case folder
+  int _built = 0;
+};
