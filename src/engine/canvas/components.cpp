@@ -1,5 +1,6 @@
 #include "engine/canvas/button.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/fade.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/layout.h"
 #include "engine/canvas/scroll_view.h"
@@ -14,5 +15,6 @@ void registerCanvasComponents() {
   componentClasses().add<ScrollView>("ScrollView");
   componentClasses().add<Layout>("Layout");
   componentClasses().add<FitContent>("FitContent");
+  registerCanvasProperties();
   hookLayout();
 }

@@ -43,7 +43,8 @@ class Label : public Graphic, public PreferredSize {
 
   /// Settles the text now. True when it was laid out anew since it was last asked.
   bool rebuild();
-  bool hasChanged() const { return _changedForBending; }
+  /// Lays the letters out as they are without any bending.
+  void settle() { layOut(); }
   const std::vector<LabelLetter>& letters();
   void setLetters(const std::vector<LabelLetter>& letters);
 

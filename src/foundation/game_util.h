@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/drawing/sprite.h"
+#include "engine/text/label.h"
+#include "engine/time/tween.h"
+#include "foundation/item.h"
+
+/// What a store row says of a price; the store table's row is one.
+struct PricedItem {
+  std::string id;
+  ItemType itemType = ItemType(0);
+  int price = 0;  ///< cents for dollars
+};
+
+/// Icons and texts of items, lists of rewards, prices, and a few small movements.
+class GameUtil {
+ public:
+  static std::shared_ptr<const Sprite> getItemSprite(ItemType itemType, const std::string& suffix = {}, int itemId = 0);
+  static std::string getItemCountValue(ItemType itemType, int64_t itemCount, bool showUnlimitedIcon = false);
+  /// Adds counts of the same kind; the first list's own items end with the sums.
+  static std::vector<Item> mergeItems(std::vector<Item>& originItems, const std::vector<Item>& newItems);
+  static std::vector<Item> mergeItems(const std::vector<Item>& originItems);
+  static std::vector<Item> copyItems(const std::vector<Item>& src);
+
+  static void refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem);
+  static std::string getPrice(const PricedItem* storeItem);
+  static void showOriginPrice(const std::string& priceText, float cent, Label& originLabel, int discountPercent);
+
+  static void jumpAnim(const Ref<Object>& node);
+  static void swingAnim(const Ref<Object>& node);
+  static void breathAnim(const Ref<Label>& label);
+  static void ChangeLayer(Object& node, int layer);
+  static void ChangeParticleOrderInLayer(Object& node, int order);
+  static void ChangeParticleColor(Object& node, const Colour& colour);
+  static float getDiffPercentTime(float nowPercent, float lastPercent);
+  static std::vector<glm::vec3> GetBurstCoordinates(int n, glm::vec3 startPos, float radiusMin, float radiusMax,
+                                                    float angleMin, float angleMax, float maxJitter);
+};

@@ -1,0 +1,6 @@
+#include "foundation/hooks.h"
+
+FoundationHooks& foundationHooks() {
+  static FoundationHooks hooks;
+  return hooks;
+}

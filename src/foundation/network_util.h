@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+/// Whether the device has a network, and which; asked anew on every call.
+struct NetworkUtil {
+  static bool isNetworkConnected();
+  static std::string getNetWorkType();  ///< "noInternet", "cellular", "wifi" or "unknow"
+};
+
+/// One reminder to schedule.
+struct LocalNotification {
+  std::string notifyId;
+  int notifySeconds = 0;
+  std::string title, content;
+};

@@ -1,0 +1,85 @@
+#include "services/device_services.h"
+
+#include <SDL.h>
+
+#include "engine/files/files.h"
+#include "engine/log/log.h"
+#include "engine/time/clock.h"
+#include "services/device_profile.h"
+
+namespace {
+
+std::string percentEncode(const std::string& text) {
+  std::string result;
+  for (unsigned char c : text) {
+    bool plain = std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~';
+    result += plain ? std::string(1, char(c)) : fmt::format("%{:02X}", c);
+  }
+  return result;
+}
+
+class DesktopServices final : public DeviceServices {
+ public:
+  void vibrate(int64_t, int) override {}  // a desktop has nothing to shake
+  bool openLink(const std::string& address) override {
+    // Only links that a browser or mail program takes; never a file or a command of this machine.
+    bool known = address.starts_with("https://") || address.starts_with("http://") || address.starts_with("mailto:") ||
+                 address.starts_with("market://");
+    if (known && SDL_OpenURL(address.c_str()) == 0) return true;
+    logError("Nothing opens {}", address);
+    return false;
+  }
+  bool composeMail(const std::string& subject, const std::string& body, const std::string& address) override {
+    return openLink("mailto:" + percentEncode(address) + "?subject=" + percentEncode(subject) +
+                    "&body=" + percentEncode(body));
+  }
+  void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
+                 std::function<void(int)> answer) override {
+    std::vector<SDL_MessageBoxButtonData> data;
+    for (size_t i = 0; i < buttons.size(); ++i) data.push_back({0, int(i), buttons[i].c_str()});
+    SDL_MessageBoxData box{SDL_MESSAGEBOX_INFORMATION, nullptr,     title.c_str(), text.c_str(),
+                           int(data.size()),           data.data(), nullptr};
+    int pressed = -1;
+    if (SDL_ShowMessageBox(&box, &pressed) == 0 && pressed >= 0 && answer) answer(pressed);
+  }
+  std::string levelPackFolder(const std::string& pack) override {
+    std::string folder = dataFolder() + "/packs/" + pack;
+    return readFile(folder + "/complete") ? folder : "";
+  }
+};
+
+std::unique_ptr<DeviceServices>& current() {
+  static std::unique_ptr<DeviceServices> services = std::make_unique<DesktopServices>();
+  return services;
+}
+
+}  // namespace
+
+DeviceServices& deviceServices() { return *current(); }
+void useDeviceServices(std::unique_ptr<DeviceServices> services) { current() = std::move(services); }
+
+void Notifications::schedule(int seconds, std::string title, std::string text, std::string channel) {
+  if (!deviceProfile().notificationsAllowed) return;
+  _waiting.push_back(
+      {gameClock().utcMilliseconds() + int64_t(seconds) * 1000, std::move(title), std::move(text), std::move(channel)});
+}
+
+void Notifications::cancelAll() {
+  _waiting.clear();
+  _shown.clear();
+}
+
+void Notifications::showDue() {
+  int64_t now = gameClock().utcMilliseconds();
+  for (const ScheduledNotification& notification : _waiting) {
+    if (notification.dueAt > now) continue;
+    logInformation("Notification: {}: {}", notification.title, notification.text);
+    _shown.push_back(notification);
+  }
+  std::erase_if(_waiting, [now](const ScheduledNotification& notification) { return notification.dueAt <= now; });
+}
+
+Notifications& notifications() {
+  static Notifications notifications;
+  return notifications;
+}

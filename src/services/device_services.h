@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+/// What the device does for the game beyond answering questions. The desktop's own versions are honest: they say what
+/// they did, and claim nothing that did not happen.
+class DeviceServices {
+ public:
+  virtual ~DeviceServices() = default;
+
+  virtual void vibrate(int64_t milliseconds, int amplitude) = 0;
+  /// Opens an address outside the game. False when nothing opened it.
+  virtual bool openLink(const std::string& address) = 0;
+  virtual bool composeMail(const std::string& subject, const std::string& body, const std::string& address) = 0;
+  /// A native alert with one or two buttons; `answer` gets the number of the pressed one.
+  virtual void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
+                         std::function<void(int)> answer) = 0;
+  /// Folder of a delivered level pack; empty when it is not there.
+  virtual std::string levelPackFolder(const std::string& pack) = 0;
+};
+
+DeviceServices& deviceServices();
+void useDeviceServices(std::unique_ptr<DeviceServices> services);
+
+struct ScheduledNotification {
+  int64_t dueAt = 0;  ///< UTC milliseconds
+  std::string title, text, channel;
+};
+
+/// Notifications of the game itself. What falls due while the program runs is shown; a program that does not run shows
+/// nothing, and nobody says otherwise.
+class Notifications {
+ public:
+  void schedule(int seconds, std::string title, std::string text, std::string channel);
+  void cancelAll();
+  const std::vector<ScheduledNotification>& waiting() const { return _waiting; }
+  const std::vector<ScheduledNotification>& shown() const { return _shown; }
+  void showDue();
+  void clear() { _waiting.clear(), _shown.clear(); }
+
+ private:
+  std::vector<ScheduledNotification> _waiting, _shown;
+};
+Notifications& notifications();

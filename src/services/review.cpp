@@ -1,0 +1,28 @@
+#include "services/review.h"
+
+#include <stdexcept>
+
+namespace {
+
+class NoReviewService final : public ReviewService {
+ public:
+  Task<bool> request() override { return refuse(); }
+  Task<bool> launch() override { return refuse(); }
+
+ private:
+  static Task<bool> refuse() {
+    Task<bool> task;
+    mainQueue().push([task] { task.fail(std::runtime_error("PLAY_STORE_NOT_FOUND")); });
+    return task;
+  }
+};
+
+std::unique_ptr<ReviewService>& current() {
+  static std::unique_ptr<ReviewService> service = std::make_unique<NoReviewService>();
+  return service;
+}
+
+}  // namespace
+
+ReviewService& reviewService() { return *current(); }
+void useReviewService(std::unique_ptr<ReviewService> service) { current() = std::move(service); }

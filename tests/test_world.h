@@ -1,0 +1,45 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/engine.h"
+#include "engine/frame/frame.h"
+#include "engine/log/log.h"
+#include "engine/object/world.h"
+#include "engine/random/random.h"
+#include "engine/store/store.h"
+#include "engine/time/clock.h"
+#include "engine/time/timers.h"
+#include "engine/time/tween.h"
+#include "engine/window/screen.h"
+#include "services/device_profile.h"
+
+/// A fresh world on the stepped clock, with an empty store, a plain device and a log that tests can read.
+class TestWorld : public testing::Test {
+ protected:
+  void SetUp() override {
+    static bool registered = (registerEngine(), true);
+    (void)registered;
+    gameClock().setStepped(true);
+    setScreenSize({720, 1280});
+    deviceProfile() = DeviceProfile();
+    resetWorld();
+    store().removeAll();
+    gameRandom().seed(1);
+    gameLog().keepLines(true);
+    gameLog().setLowestShown(Severity::Information);
+    gameLog().takeLines();
+  }
+  void TearDown() override {
+    resetWorld();
+    gameLog().keepLines(false);
+  }
+  /// What was logged at a severity since the last question.
+  std::vector<std::string> logged(Severity severity = Severity::Error) {
+    std::vector<std::string> texts;
+    for (const LogLine& line : gameLog().takeLines()) {
+      if (line.severity == severity) texts.push_back(line.text);
+    }
+    return texts;
+  }
+};
