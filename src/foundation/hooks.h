@@ -13,6 +13,7 @@ struct FoundationHooks {
   std::function<bool()> isVibrateOn = [] { return false; };
   std::function<void(bool)> forbidInteract = [](bool) {};
   std::function<int()> currentLevel = [] { return 1; };
+  std::function<int()> purchaseCount = [] { return 0; };
   std::function<std::string()> attributionId = [] { return std::string(); };
   std::function<void()> forbidBackgroundAd = [] {};
   std::function<std::string(const std::string& key)> text = [](const std::string& key) { return key; };

@@ -1,0 +1,73 @@
+#include "assets/asset_packs.h"
+
+#include "assets/table_manager.h"
+#include "engine/files/files.h"
+#include "foundation/device_helper.h"
+#include "foundation/logging.h"
+
+AssetPackConfig::Map AssetPackConfig::build(const TableLevelInfo& levels, int repeatStartLevel) {
+  Map map;
+  for (int level = 1; level <= maxLevel; ++level) {
+    std::string pack = format("levels_ap_{0}", GetPackId(level));
+    const TableLevelItem* row =
+        levels.row(TableLevelInfo::convert(level, levels.getTotalCount(), repeatStartLevel).first);
+    if (!row) continue;
+    if (!map.packs.contains(pack)) map.order.push_back(pack);
+    map.packs[pack].push_back(row->prefabName);
+    map.packOfModel[row->prefabName] = pack;
+  }
+  return map;
+}
+
+const AssetPackConfig::Map& AssetPackConfig::map() {
+  static std::optional<Map> map;
+  [[maybe_unused]] static bool hooked = (onWorldReset([] { map.reset(); }), true);
+  if (!map) {
+    Logging::Log("InitDict");
+    const TableLevelInfo* levels = TableManager::GetDefaultLevelInfoTable();
+    map = levels ? build(*levels, TableManager::getGameConfig().repeat_start_level) : Map();
+  }
+  return *map;
+}
+
+std::string AssetPackConfig::GetAssetPackNameInRunTime(const std::string& prefabName) {
+  auto found = map().packOfModel.find(prefabName);
+  if (found != map().packOfModel.end()) return found->second;
+  Logging::LogError("No level pack holds " + prefabName + "; it is taken from the game's own files");
+  return "levels_ap_0";
+}
+
+std::string AssetPackConfig::GetOnDemandAssetPackName(const std::string& prefabName) {
+  std::string pack = GetAssetPackNameInRunTime(prefabName);
+  return IsOnDemandResources(pack) ? pack : "";
+}
+
+bool AssetPackConfig::IsOnDemandResources(const std::string& assetPackName) {
+  return !assetPackName.empty() && assetPackName != "levels_ap_0";
+}
+
+std::string AssetPackConfig::GetNextAssetPackName(const std::string& assetPackName) {
+  const auto& order = map().order;
+  auto found = std::find(order.begin(), order.end(), assetPackName);
+  return found == order.end() || found + 1 == order.end() ? "" : *(found + 1);
+}
+
+const std::vector<std::string>* AssetPackConfig::GetPrefabNameListInAssetPack(const std::string& assetPackName) {
+  auto found = map().packs.find(assetPackName);
+  return found == map().packs.end() ? nullptr : &found->second;
+}
+
+std::optional<std::string> AssetPackMan::LoadLevelDataFromAssetPack(
+    const std::string& assetPackName, const std::string& levelAssetPath,
+    const std::function<void(const std::string&)>& onError) {
+  std::string folder = DeviceHelper::Instance()->GetAssetsPathOfAssetPack(assetPackName);
+  if (folder.empty()) {
+    onError("[PAD] 在 " + assetPackName + " 中找不到资源: " + levelAssetPath);
+    return {};
+  }
+  auto bytes = readFile(folder + "/" + levelAssetPath);
+  if (!bytes) onError("[PAD] 读取 " + levelAssetPath + " 失败: it can't be read");
+  return bytes;
+}
+
+void AssetPackMan::OnError(const std::string& errorMsg) { Logging::LogError("AssetPackMan.OnError: " + errorMsg); }

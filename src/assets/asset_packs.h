@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+class TableLevelInfo;
+
+/// Which level pack holds which level model: 50 levels a pack, the first one ships with the game.
+class AssetPackConfig {
+ public:
+  static constexpr int maxLevel = 1000;
+  static constexpr int LevelsInPack = 50;
+
+  /// Empty for a model that no level uses: it ships with the game.
+  static std::string GetAssetPackNameInRunTime(const std::string& prefabName);
+  static std::string GetOnDemandAssetPackName(const std::string& prefabName);
+  static bool IsOnDemandResources(const std::string& assetPackName);
+  static std::string GetNextAssetPackName(const std::string& assetPackName);
+  static const std::vector<std::string>* GetPrefabNameListInAssetPack(const std::string& assetPackName);
+  static const std::map<std::string, std::vector<std::string>>& GetDict() { return map().packs; }
+  static const std::vector<std::string>& GetAssetPackList() { return map().order; }
+  static int GetPackId(int level) { return (level - 1) / LevelsInPack; }
+
+  struct Map {
+    std::map<std::string, std::vector<std::string>> packs;
+    std::map<std::string, std::string> packOfModel;
+    std::vector<std::string> order;
+  };
+  /// The same placement for the game and for the content build.
+  static Map build(const TableLevelInfo& levels, int repeatStartLevel);
+
+ private:
+  static const Map& map();
+};
+
+/// Reads from packs that have been delivered.
+struct AssetPackMan {
+  static std::optional<std::string> LoadLevelDataFromAssetPack(const std::string& assetPackName,
+                                                               const std::string& levelAssetPath,
+                                                               const std::function<void(const std::string&)>& onError);
+  static void OnError(const std::string& errorMsg);
+};

@@ -1,0 +1,282 @@
+#include "assets/res_manager.h"
+
+#include <filesystem>
+
+#include "assets/asset_packs.h"
+#include "assets/level_tables.h"
+#include "engine/ciphers/ciphers.h"
+#include "engine/files/files.h"
+#include "foundation/curved_text.h"
+#include "foundation/logging.h"
+
+namespace {
+
+constexpr const char *UIFolderPath = "UI/", *ScrewPath = "Screw/", *ConfigFolderPath = "Config/",
+                     *AudioPath = "Audios/", *ShareAnimPath = "ShareAnimation/", *ABPattern = ".ab";
+
+std::string lower(std::string text) {
+  for (char& c : text) c = char(std::tolower((unsigned char)c));
+  return text;
+}
+
+std::string& dataPath() {
+  static std::string path = "content/";
+  return path;
+}
+
+}  // namespace
+
+// --- where content lies ---
+
+const std::string& ResUtil::DataPath() { return dataPath(); }
+void ResUtil::SetDataPath(std::string folder) {
+  if (!folder.ends_with('/')) folder += '/';
+  dataPath() = std::move(folder);
+}
+std::string ResUtil::PersistDataPath() { return dataFolder() + "/bundlecache/"; }
+std::string ResUtil::Md5file(const std::string& filename) {
+  return toHexadecimal(md5(readFile(filename).value_or("")));
+}
+void ResUtil::CopyDirectory(const std::string& srcPath, const std::string& destPath, bool recursive) {
+  if (!std::filesystem::exists(srcPath)) return;
+  auto options = std::filesystem::copy_options::overwrite_existing;
+  std::filesystem::create_directories(destPath);
+  std::filesystem::copy(srcPath, destPath, recursive ? options | std::filesystem::copy_options::recursive : options);
+}
+void ResUtil::copyFile(const std::string& srcName, const std::string& destName) {
+  if (auto bytes = readFile(srcName)) {
+    writeFile(destName, *bytes);
+  } else {
+    Logging::LogError(srcName + " is not exist!");
+  }
+}
+std::vector<std::string> ResUtil::GetFiles(const std::string& path) {
+  std::vector<std::string> names;
+  for (const auto& entry : std::filesystem::directory_iterator(path)) names.push_back(entry.path().string());
+  return names;
+}
+void ResUtil::SaveFile(const std::string& savePath, std::string_view bytes) {
+  if (!bytes.empty()) writeFile(savePath, bytes);
+}
+
+// --- counted bundles ---
+
+void ResManager::created() {
+  SingletonPersistent<ResManager>::created();
+  // A template may show sprites of an atlas that nobody has opened yet.
+  onMissingAsset = [](const std::string& kind, const std::string& folder) -> std::shared_ptr<Bundle> {
+    auto self = Instance();
+    if (!self || kind != "atlas") return nullptr;
+    std::string subPath = UIFolderPath + lower(folder) + ABPattern;
+    return std::filesystem::exists(ResUtil::DataPath() + subPath) ? self->LoadAssetsFromAB(subPath) : nullptr;
+  };
+}
+
+void ResManager::Release() {
+  if (!InstanceExists()) return;
+  Instance()->_loadedAssetBundles.clear();
+  DestroySelf();
+}
+
+std::shared_ptr<Bundle> ResManager::LoadAssetsFromAB(const std::string& subPath) {
+  auto found = _loadedAssetBundles.find(subPath);
+  if (found == _loadedAssetBundles.end()) {
+    auto bundle = Bundle::open(ResUtil::DataPath() + subPath);
+    if (!bundle) {
+      Logging::LogError("[ResManager]Failed to load AssetBundle:" + ResUtil::DataPath() + subPath);
+      return nullptr;
+    }
+    found = _loadedAssetBundles.emplace(subPath, AssetBundleInfo{std::move(bundle), 0}).first;
+  }
+  ++found->second.referencedCount;
+  return found->second.assetBundle;
+}
+
+void ResManager::UnloadAssetBundle(const std::string& abSubPath, bool) {
+  auto found = _loadedAssetBundles.find(abSubPath);
+  if (found != _loadedAssetBundles.end() && --found->second.referencedCount <= 0) _loadedAssetBundles.erase(found);
+}
+
+int ResManager::countReferences(const std::string& subPath) const {
+  auto found = _loadedAssetBundles.find(subPath);
+  return found == _loadedAssetBundles.end() ? 0 : found->second.referencedCount;
+}
+
+// --- assets by kind ---
+
+template <class T>
+std::shared_ptr<const T> ResManager::load(const std::string& subPath, const std::string& name,
+                                          const char* missingBundle, const char* missing) {
+  auto bundle = LoadAssetsFromAB(subPath);
+  if (!bundle) {
+    Logging::LogError(missingBundle + name + ":" + subPath);
+    return nullptr;
+  }
+  auto asset = bundle->find<T>(name);
+  if (!asset && missing) Logging::LogError(missing + name + ":" + subPath);
+  return asset;
+}
+
+ResManager::TemplatePointer ResManager::LoadPrefab(const std::string&, const std::string& subPath,
+                                                   const std::string& prefabName) {
+  return load<Template>(subPath, prefabName,
+                        "[ResManager]Failed to load asset1:", "[ResManager]Failed to load asset2:");
+}
+ResManager::TemplatePointer ResManager::LoadScenePrefab(const std::string& UIName, const std::string& prefabName) {
+  return LoadPrefab(UIName, UIFolderPath + lower(UIName + ABPattern), prefabName);
+}
+ResManager::TemplatePointer ResManager::LoadEntrancePrefab(const std::string& UIName, const std::string& prefabName) {
+  return LoadPrefab(UIName, UIFolderPath + lower(UIName + "_entrance" + ABPattern), prefabName);
+}
+ResManager::TemplatePointer ResManager::LoadActivityPrefab(const std::string& activityName,
+                                                           const std::string& prefabName) {
+  return LoadScenePrefab(activityName, prefabName);
+}
+ResManager::TemplatePointer ResManager::loadShareAnimPrefab(const std::string& prefabName) {
+  return LoadPrefab("shareAnim", ShareAnimPath + lower(std::string("shareAnim") + ABPattern), prefabName);
+}
+
+ResLoader ResManager::LoadUI(const std::string& uiSubPath) {
+  std::filesystem::path path(uiSubPath);
+  std::string folder = lower(path.parent_path().filename().string());
+  ResLoader result{UIFolderPath + folder + ABPattern, path.stem().string(), nullptr};
+  result.PrefabObj = LoadPrefab(folder, result.AssetName, result.PrefabName);
+  return result;
+}
+
+std::shared_ptr<const Atlas> ResManager::LoadActivitySpriteAtlas(const std::string& activityName,
+                                                                 const std::string& atlasName) {
+  return load<Atlas>(UIFolderPath + lower(activityName + ABPattern), atlasName,
+                     "[ResManager]Failed to load asset bundle:", nullptr);
+}
+std::shared_ptr<const Atlas> ResManager::loadCommonAtlas(const std::string& atlasName) {
+  return load<Atlas>(UIFolderPath + atlasName + ABPattern, atlasName,
+                     "[ResManager]Failed to load asset bundle:", "[ResManager]Failed to load atlas:");
+}
+std::shared_ptr<const Atlas> ResManager::LoadAtlas(const std::string& abName, const std::string& atlasName) {
+  return load<Atlas>(abName + ABPattern, atlasName,
+                     "[ResManager]Failed to load asset bundle:", "[ResManager]Failed to load atlas:");
+}
+
+std::shared_ptr<SkeletonAnimData> ResManager::loadAvatarSkeleton(const std::string& skeletonAssetName) {
+  auto bundle = LoadAssetsFromAB(std::string(UIFolderPath) + "avatar_skeleton" + ABPattern);
+  if (!bundle) {
+    Logging::LogError("[ResManager] Failed to load asset bundle: avatar_skeleton");
+    return nullptr;
+  }
+  auto clips = bundle->find<ClipSet>(skeletonAssetName + "_data");
+  if (!clips) {
+    Logging::LogError("[ResManager] Failed to load " + skeletonAssetName + "_data of avatar_skeleton");
+    return nullptr;
+  }
+  return std::make_shared<SkeletonAnimData>(
+      SkeletonAnimData{clips, bundle->find<Material>(skeletonAssetName + "_material")});
+}
+
+std::shared_ptr<const Sound> ResManager::LoadAudioClip(const std::string& abName, const std::string& audioName) {
+  return load<Sound>(AudioPath + abName + ABPattern, audioName, "[ResManager]Failed to load asset bundle:", nullptr);
+}
+std::shared_ptr<const Font> ResManager::LoadFontAsset(const std::string& abName, const std::string& fontName) {
+  return load<Font>(UIFolderPath + abName + ABPattern, fontName, "[ResManager]Failed to load asset bundle:", nullptr);
+}
+
+ResManager::TemplatePointer ResManager::GetRewardItemPrefab(const std::string& rewardItemName) {
+  if (auto found = _rewardItemDic.find(rewardItemName); found != _rewardItemDic.end()) return found->second;
+  auto loaded = LoadScenePrefab("Common", rewardItemName);
+  if (!loaded) return _rewardItemPrefab;
+  return _rewardItemDic[rewardItemName] = loaded;
+}
+
+ResManager::TemplatePointer ResManager::rewardItem(TemplatePointer& slot, const char* name) {
+  if (!slot) slot = GetRewardItemPrefab(name);
+  return slot;
+}
+
+// --- enciphered bundles ---
+
+std::string ResManager::GetBundleKey() {
+  return EncryptUtil::Decrypt(EncryptUtil::settings().keyBlob, EncryptUtil::settings().key);
+}
+
+std::shared_ptr<Bundle> ResManager::decipher(const std::string& file, const std::string& name) {
+  auto bytes = readFile(file);
+  if (!bytes) {
+    Logging::LogError("Download file " + file + " with error: it is not there");
+    return nullptr;
+  }
+  try {
+    return Bundle::read(EncryptUtil::DecryptBytes(*bytes, GetBundleKey()), name);
+  } catch (const std::exception& problem) {
+    Logging::LogError("[ResManager]Failed to load AssetBundle:" + file + ": " + problem.what());
+    return nullptr;
+  }
+}
+
+Routine ResManager::answerLater(std::function<void()> answer) {
+  co_await nextFrame();
+  answer();
+}
+
+void ResManager::LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback) {
+  run(this, answerLater([this, prefabName, callback] {
+        std::string subPath = ScrewPath + lower(std::string("screw_common") + ABPattern);
+        if (!_screwCommonBundle) _screwCommonBundle = decipher(ResUtil::DataPath() + subPath, subPath);
+        callback(_screwCommonBundle ? _screwCommonBundle->find<Template>(prefabName) : nullptr);
+      }));
+}
+
+ResManager::TemplatePointer ResManager::LoadScrewCommonPrefab(const std::string& prefabName) {
+  return _screwCommonBundle ? _screwCommonBundle->find<Template>(prefabName) : nullptr;
+}
+std::shared_ptr<const Atlas> ResManager::LoadScrewBoxAtlas() {
+  return _screwCommonBundle ? _screwCommonBundle->find<Atlas>("screw_box_atlas") : nullptr;
+}
+
+void ResManager::LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback) {
+  std::string name = levelItem.prefabName;
+  UnloadLevelAssetBundle(name);
+  run(this, answerLater([this, name, callback] {
+        std::string subPath = ScrewPath + lower(name + ABPattern),
+                    pack = AssetPackConfig::GetOnDemandAssetPackName(name);
+        std::shared_ptr<Bundle> bundle;
+        if (pack.empty()) {
+          bundle = decipher(ResUtil::DataPath() + subPath, subPath);
+        } else if (auto bytes = AssetPackMan::LoadLevelDataFromAssetPack(pack, subPath, AssetPackMan::OnError)) {
+          try {
+            bundle = Bundle::read(EncryptUtil::DecryptBytes(*bytes, GetBundleKey()), subPath);
+          } catch (const std::exception& problem) {
+            Logging::LogError("[ResManager]Failed to load AssetBundle:" + subPath + ": " + problem.what());
+          }
+        }
+        callback(bundle ? bundle->find<Template>(name) : nullptr);
+        if (bundle) _levelAssetBundles[name] = bundle;
+      }));
+}
+
+void ResManager::UnloadLevelAssetBundle(const std::string& prefabName) { _levelAssetBundles.erase(prefabName); }
+
+// --- configuration files ---
+
+bool ResManager::needEncrypt(const std::string& configName) {
+  return configName.find("locale") == std::string::npos && configName.find("robot") == std::string::npos;
+}
+
+Json ResManager::LoadJsonConfig(const std::string& configName) {
+  const Json none = Json::value_t::discarded;
+  auto bundle = LoadAssetsFromAB(std::string(ConfigFolderPath) + "configs" + ABPattern);
+  auto asset = bundle ? bundle->find<TextAsset>(configName) : nullptr;
+  if (!asset) return none;
+  try {
+    return parseJson(needEncrypt(configName) ? EncryptUtil::Decrypt(asset->text, GetBundleKey()) : asset->text);
+  } catch (const std::exception& problem) {
+    Logging::LogError("[ResManager]Failed to read configuration " + configName + ": " + problem.what());
+    return none;
+  }
+}
+
+const Json& ResManager::listOf(const Json& file, const std::string& name) {
+  static Json kept;  // the caller reads it at once
+  const Json& list = memberOf(file, name);
+  if (!list.is_array()) throw std::out_of_range("configuration " + name + " is not there");
+  return kept = list;
+}

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "assets/encrypt_util.h"
+#include "engine/animation/clip.h"
+#include "engine/bundles/bundle.h"
+#include "engine/drawing/sprite.h"
+#include "engine/sound/sound.h"
+#include "engine/text/font.h"
+#include "engine/time/routine.h"
+#include "foundation/singleton.h"
+
+struct TableLevelItem;
+struct SkeletonAnimData;
+
+/// What was loaded for a popup: its template, and the bundle to give back when it closes.
+struct ResLoader {
+  std::string AssetName, PrefabName;
+  std::shared_ptr<const Template> PrefabObj;
+};
+
+/// Where content lies.
+struct ResUtil {
+  static const std::string& DataPath();  ///< the folder of packaged bundles, ends with "/"
+  static void SetDataPath(std::string folder);
+  static std::string PersistDataPath();
+  static std::string Md5file(const std::string& filename);
+  static void CopyDirectory(const std::string& srcPath, const std::string& destPath, bool recursive);
+  static void copyFile(const std::string& srcName, const std::string& destName);
+  static std::vector<std::string> GetFiles(const std::string& path);
+  static void SaveFile(const std::string& savePath, std::string_view bytes);
+};
+
+/// The one place that knows where each bundle lies, opens it, counts who uses it and closes it. Whatever can't be
+/// loaded answers with none and one line in the log; an asynchronous load always answers, on a later frame.
+class ResManager : public SingletonPersistent<ResManager> {
+ public:
+  using TemplatePointer = std::shared_ptr<const Template>;
+  using TemplateCallback = std::function<void(TemplatePointer)>;
+
+  void init() {}
+  static void Release();
+
+  // --- counted bundles ---
+  std::shared_ptr<Bundle> LoadAssetsFromAB(const std::string& subPath);
+  void UnloadAssetBundle(const std::string& abSubPath, bool isThorough = true);
+  int countReferences(const std::string& subPath) const;
+
+  // --- assets by kind ---
+  TemplatePointer LoadPrefab(const std::string& assetName, const std::string& subPath, const std::string& prefabName);
+  TemplatePointer LoadScenePrefab(const std::string& UIName, const std::string& prefabName);
+  TemplatePointer LoadEntrancePrefab(const std::string& UIName, const std::string& prefabName);
+  TemplatePointer LoadActivityPrefab(const std::string& activityName, const std::string& prefabName);
+  ResLoader LoadUI(const std::string& uiSubPath);
+  TemplatePointer loadShareAnimPrefab(const std::string& prefabName);
+  std::shared_ptr<const Atlas> LoadActivitySpriteAtlas(const std::string& activityName, const std::string& atlasName);
+  std::shared_ptr<const Atlas> LoadPreShowEntranceSpriteAtlas() { return loadCommonAtlas("preshow_entrance_atlas"); }
+  std::shared_ptr<const Atlas> loadCommonAtlas(const std::string& atlasName);
+  std::shared_ptr<const Atlas> loadAvatarAtlas() { return loadCommonAtlas("avatar_atlas"); }
+  std::shared_ptr<const Atlas> loadRoadNumberAtlas() { return loadCommonAtlas("number_atlas"); }
+  std::shared_ptr<const Atlas> LoadAtlas(const std::string& abName, const std::string& atlasName);
+  std::shared_ptr<SkeletonAnimData> loadAvatarSkeleton(const std::string& skeletonAssetName);
+  std::shared_ptr<const Sound> LoadAudioClip(const std::string& abName, const std::string& audioName);
+  std::shared_ptr<const Font> LoadFontAsset(const std::string& abName, const std::string& fontName);
+
+  TemplatePointer GetRewardItemPrefab(const std::string& rewardItemName);
+  TemplatePointer RewardItemBigPrefab() { return rewardItem(_rewardItemBigPrefab, "RewardItemBig"); }
+  TemplatePointer RewardItemRacePrefab() { return rewardItem(_rewardItemRacePrefab, "RewardItemRace"); }
+  TemplatePointer RewardItemPrefab() { return rewardItem(_rewardItemPrefab, "RewardItem"); }
+  TemplatePointer RewardItem2Prefab() { return rewardItem(_rewardItem2Prefab, "RewardItem2"); }
+
+  // --- enciphered bundles ---
+  /// Called once a process, by the start-up.
+  void LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback);
+  TemplatePointer LoadScrewCommonPrefab(const std::string& prefabName);
+  std::shared_ptr<const Atlas> LoadScrewBoxAtlas();
+  void LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback);
+  void UnloadLevelAssetBundle(const std::string& prefabName);
+
+  // --- configuration files ---
+  /// None (a discarded value) when the file is not there or can't be read.
+  Json LoadJsonConfig(const std::string& configName);
+  static bool needEncrypt(const std::string& configName);
+  /// The list under the file's full name; the file is named by it without its last "_" part.
+  template <class T>
+  std::vector<T> LoadJsonConfigList(const std::string& configName);
+  /// One row of such a list; the file is named by it without a trailing number.
+  template <class T>
+  T LoadJsonConfigRow(const std::string& configName, int returnIndex);
+  /// The list under a key of a file.
+  template <class T>
+  std::vector<T> LoadJsonConfigKey(const std::string& configName, const std::string& configKey);
+  static std::string GetBundleKey();
+
+  void created() override;
+
+ private:
+  struct AssetBundleInfo {
+    std::shared_ptr<Bundle> assetBundle;
+    int referencedCount = 0;
+  };
+  template <class T>
+  std::shared_ptr<const T> load(const std::string& subPath, const std::string& name, const char* missingBundle,
+                                const char* missing);
+  TemplatePointer rewardItem(TemplatePointer& slot, const char* name);
+  std::shared_ptr<Bundle> decipher(const std::string& file, const std::string& name);
+  Routine answerLater(std::function<void()> answer);
+  const Json& listOf(const Json& file, const std::string& name);
+
+  std::map<std::string, AssetBundleInfo> _loadedAssetBundles;
+  std::map<std::string, std::shared_ptr<Bundle>> _levelAssetBundles;
+  std::shared_ptr<Bundle> _screwCommonBundle;
+  std::map<std::string, TemplatePointer> _rewardItemDic;
+  TemplatePointer _rewardItemBigPrefab, _rewardItemRacePrefab, _rewardItemPrefab, _rewardItem2Prefab;
+};
+
+template <class T>
+std::vector<T> ResManager::LoadJsonConfigList(const std::string& configName) {
+  std::vector<T> rows;
+  readValue(listOf(LoadJsonConfig(configName.substr(0, configName.rfind('_'))), configName), rows);
+  return rows;
+}
+template <class T>
+T ResManager::LoadJsonConfigRow(const std::string& configName, int returnIndex) {
+  size_t end = configName.find_last_not_of("0123456789");
+  bool numbered = end != std::string::npos && end + 1 < configName.size() && configName[end] == '_';
+  std::vector<T> rows;
+  readValue(listOf(LoadJsonConfig(numbered ? configName.substr(0, end) : configName), configName), rows);
+  return rows.at(size_t(returnIndex));
+}
+template <class T>
+std::vector<T> ResManager::LoadJsonConfigKey(const std::string& configName, const std::string& configKey) {
+  std::vector<T> rows;
+  readValue(listOf(LoadJsonConfig(configName), configKey), rows);
+  return rows;
+}
