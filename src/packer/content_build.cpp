@@ -6,7 +6,9 @@
 #include <set>
 #include <thread>
 
+#include "assets/asset_packs.h"
 #include "assets/encrypt_util.h"
+#include "assets/level_tables.h"
 #include "engine/animation/animator.h"
 #include "engine/canvas/button.h"
 #include "engine/data/bytes.h"
@@ -35,6 +37,17 @@ std::string stemOf(const std::string& path) {
   return name.substr(0, name.find('.'));
 }
 std::string folderOf(const std::string& path) { return files::path(path).parent_path().filename().string(); }
+
+/// The delivery service fetches level packs from here; they don't ship with the game.
+const std::string PacksFolder = "packs/";
+
+/// Changes with the program that builds, for whatever its code decides.
+std::string programStamp() {
+  std::error_code none;
+  const files::path self = files::read_symlink("/proc/self/exe", none);
+  return fmt::format("{} {}", files::file_size(self, none),
+                     files::last_write_time(self, none).time_since_epoch().count());
+}
 
 std::string contentKey() {
   const CipherSettings& settings = EncryptUtil::settings();
@@ -205,27 +218,29 @@ void buildConfiguration(const BundlePlan& plan, BundleWriter& writer, std::vecto
 }
 
 /// Every character of the texts in the languages that a font serves, and those that names and numbers need.
-std::u32string charactersFor(const Json& recipe, const std::vector<ContentFile>& inputs) {
+std::u32string charactersFor(const Json& recipe, const std::vector<ContentFile>& texts) {
   std::u32string characters;
   for (char32_t c = 0x20; c < 0x7F; ++c) characters += c;
   for (char32_t c = 0xA1; c <= 0xFF; ++c) characters += c != 0xAD ? std::u32string(1, c) : U"";
   characters += U"–—‘’“”„…•€™×";
   std::set<std::string> languages;
   for (const Json& code : memberOf(recipe, "languages")) languages.insert(toText(code));
-  for (const ContentFile& file : inputs) {
-    if (!file.path.starts_with("texts/") || !languages.contains(stemOf(file.path))) continue;
+  for (const ContentFile& file : texts) {
+    if (!languages.contains(stemOf(file.path))) continue;
     for (auto& [key, text] : parseJson(file.bytes).items()) characters += readUtf8(toText(text));
   }
   characters += readUtf8(readText(recipe, "characters"));
+  std::sort(characters.begin(), characters.end());
+  characters.erase(std::unique(characters.begin(), characters.end()), characters.end());
   return characters;
 }
 
-void buildFonts(const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+void buildFonts(const BundlePlan& plan, const std::vector<ContentFile>& texts, BundleWriter& writer,
+                std::vector<std::string>& problems) {
   for (const ContentFile& file : plan.inputs) {
-    if (!file.path.starts_with("fonts/")) continue;
     Json recipe = readContentJson(file, problems);
     std::vector<std::string> own;
-    writer.add("font", stemOf(file.path), buildFont(recipe, charactersFor(recipe, plan.inputs), own));
+    writer.add("font", stemOf(file.path), buildFont(recipe, charactersFor(recipe, texts), own));
     for (const std::string& text : own) problems.push_back(file.path + ": " + text);
   }
 }
@@ -241,6 +256,10 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                     .enciphered = enciphered,
                     .build = {}};
     if (plan.inputs.empty()) return;
+    for (const ContentFile& file : plan.inputs) {  // the same drawing looks new when the shapes that it uses do
+      std::vector<std::string> later;
+      if (file.path.ends_with(".svg")) plan.settings += expandArt(file.bytes, later).svg;
+    }
     plan.build = [this, folder](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
       addFolder(folder, plan, writer, problems);
     };
@@ -269,8 +288,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   }
   for (BundlePlan& plan : plans) {
     for (const ContentFile& file : plan.inputs) {
-      if (file.bytes.find("\"template\"") != std::string::npos)
-        plan.settings = std::to_string(fingerprint(allTemplates));
+      if (file.bytes.find("\"template\"") != std::string::npos) plan.settings += allTemplates;
     }
   }
 
@@ -280,59 +298,95 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   };
   plans.push_back({"Audios/audios.ab", filesBelow("audios"), {}, false, buildSounds});
   plans.push_back({"Config/configs.ab", join(tables, texts), {}, false, buildConfiguration});
-  plans.push_back({"UI/font.ab", join(fonts, texts), {}, false, buildFonts});
+  // A new text needs no new letters as long as it is written with the old ones.
+  std::string letters;
+  for (const ContentFile& font : fonts) {
+    for (char32_t character : charactersFor(parseJson(font.bytes), texts)) letters += std::to_string(character) + " ";
+  }
+  plans.push_back({"UI/font.ab", fonts, letters, false,
+                   [texts](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+                     buildFonts(plan, texts, writer, problems);
+                   }});
 
+  ContentOverview content = overview(problems);
+  checkTables(content, problems);
+  checkTexts(content, problems);
   for (const ContentFile& level : filesBelow("levels")) {
     if (!buildLevel) break;
-    plans.push_back({"Screw/" + lower(stemOf(level.path)) + ".ab",
+    plans.push_back({placeOfLevel(stemOf(level.path), content),
                      {level},
-                     {},
+                     programStamp(),
                      true,
                      [this](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
                        buildLevel(plan.inputs[0], writer, problems);
                      }});
   }
-
-  std::map<std::string, Json> byName;
-  for (const ContentFile& file : join(tables, texts)) byName[file.path] = readContentJson(file, problems);
-  if (checkTables) checkTables(byName, problems);
   return plans;
+}
+
+ContentOverview ContentBuild::overview(std::vector<std::string>& problems) const {
+  ContentOverview content;
+  for (const ContentFile& file : filesBelow("config")) {
+    content.tables[stemOf(file.path)] = readContentJson(file, problems);
+  }
+  for (const ContentFile& file : filesBelow("texts")) {
+    content.texts[stemOf(file.path)] = readContentJson(file, problems);
+  }
+  for (const ContentFile& file : filesBelow("levels")) content.levels.insert(stemOf(file.path));
+  for (const ContentFile& file : filesBelow("fonts")) content.fonts.insert(stemOf(file.path));
+  return content;
+}
+
+std::string ContentBuild::placeOfLevel(const std::string& model, const ContentOverview& content) const {
+  std::string bundle = "Screw/" + lower(model) + ".ab";
+  auto levels = content.tables.find("level_info"), config = content.tables.find("game_config");
+  if (levels == content.tables.end() || config == content.tables.end()) return bundle;
+  TableLevelInfo table;
+  table.parse(levels->second);
+  auto packs = AssetPackConfig::build(table, int(readInteger(config->second, "repeat_start_level"))).packOfModel;
+  auto pack = packs.find(model);
+  bool shipped = pack == packs.end() || !AssetPackConfig::IsOnDemandResources(pack->second);
+  return shipped ? bundle : PacksFolder + pack->second + "/" + bundle;
 }
 
 bool ContentBuild::run(std::vector<std::string>& problems) {
   _built = 0;
   std::vector<BundlePlan> plans = plan(problems);
   if (!problems.empty()) return false;
-  std::string stampsFile = _output + "/stamps.json";
-  Json oldStamps = parseJson(readFile(stampsFile).value_or("{}"));
-  Json newStamps = Json::object();
-  std::vector<size_t> changed;
-  for (size_t i = 0; i < plans.size(); ++i) {
-    uint64_t stamp = fingerprint(plans[i].settings, FormatVersion);
-    for (const ContentFile& file : plans[i].inputs) stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
-    newStamps[plans[i].bundle] = std::to_string(stamp);
-    bool there = files::exists(_output + "/" + plans[i].bundle);
-    if (!there || readText(oldStamps, plans[i].bundle) != std::to_string(stamp)) changed.push_back(i);
+  const std::string stampsFile = _output + "/stamps.json";
+  Json stamps = parseJson(readFile(stampsFile).value_or(""));
+  if (!stamps.is_object()) stamps = Json::object();
+  uint64_t everything = fingerprint(programStamp());
+  std::vector<std::pair<const BundlePlan*, std::string>> changed;
+  for (const BundlePlan& plan : plans) {
+    uint64_t stamp = fingerprint(plan.settings, FormatVersion);
+    for (const ContentFile& file : plan.inputs) stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
+    everything = fingerprint(plan.bundle, everything ^ stamp);
+    bool there = files::exists(_output + "/" + plan.bundle);
+    if (!there || readText(stamps, plan.bundle) != std::to_string(stamp)) {
+      changed.emplace_back(&plan, std::to_string(stamp));
+    }
   }
 
-  // The big ones first, so that no core waits for the last one.
   std::mutex mutex;
   std::atomic<size_t> next = 0;
   auto work = [&] {
     for (size_t i; (i = next++) < changed.size();) {
-      const BundlePlan& plan = plans[changed[i]];
+      const auto& [plan, stamp] = changed[i];
       BundleWriter writer;
       std::vector<std::string> own;
       try {
-        plan.build(plan, writer, own);
+        plan->build(*plan, writer, own);
       } catch (const std::exception& problem) {
-        own.push_back(plan.bundle + ": " + problem.what());
+        own.push_back(plan->bundle + ": " + problem.what());
       }
       std::string bytes = writer.write();
-      if (plan.enciphered) bytes = EncryptUtil::EncryptBytes(bytes, contentKey(), EncryptUtil::settings().vector);
+      if (plan->enciphered) bytes = EncryptUtil::EncryptBytes(bytes, contentKey(), EncryptUtil::settings().vector);
       std::lock_guard lock(mutex);
-      if (own.empty() && !writeFile(_output + "/" + plan.bundle, bytes))
-        own.push_back(plan.bundle + " can't be written");
+      if (own.empty() && !writeFile(_output + "/" + plan->bundle, bytes)) {
+        own.push_back(plan->bundle + " can't be written");
+      }
+      if (own.empty()) stamps[plan->bundle] = stamp;
       problems.insert(problems.end(), own.begin(), own.end());
       ++_built;
     }
@@ -341,11 +395,38 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) workers.emplace_back(work);
   for (std::thread& worker : workers) worker.join();
 
-  if (problems.empty() && !changed.empty()) checkReferences(plans, problems);
-  if (problems.empty() && checkAll) checkAll(problems);
-  if (!problems.empty()) return false;
-  if (!changed.empty()) writeFile(stampsFile, writeJson(newStamps, true));
-  return true;
+  // A class or a field that the program no longer knows breaks templates that nobody has touched.
+  const std::string checked = std::to_string(everything);
+  if (problems.empty() && readText(stamps, "checked") != checked) {
+    finishOutput(plans);
+    checkReferences(plans, problems);
+    if (problems.empty() && checkAll) checkAll(problems);
+    stamps["checked"] = problems.empty() ? checked : "";
+  }
+  writeFile(stampsFile, writeJson(stamps, true));
+  return problems.empty();
+}
+
+/// Clears away what no content stands for any more, and lists the files of each level pack for its delivery.
+void ContentBuild::finishOutput(const std::vector<BundlePlan>& plans) const {
+  std::set<std::string> planned;
+  std::map<std::string, Json> packs;
+  for (const BundlePlan& plan : plans) {
+    planned.insert(plan.bundle);
+    if (!plan.bundle.starts_with(PacksFolder)) continue;
+    size_t end = plan.bundle.find('/', PacksFolder.size()) + 1;
+    std::string bytes = readFile(_output + "/" + plan.bundle).value_or("");
+    packs[plan.bundle.substr(0, end)][plan.bundle.substr(end)] = {{"size", bytes.size()},
+                                                                  {"fingerprint", std::to_string(fingerprint(bytes))}};
+  }
+  for (const auto& [folder, list] : packs) writeFile(_output + "/" + folder + "files.json", writeJson(list, true));
+
+  std::vector<files::path> old;
+  for (const auto& entry : files::recursive_directory_iterator(_output)) {
+    std::string path = files::relative(entry.path(), _output).generic_string();
+    if (path.ends_with(".ab") && !planned.contains(path)) old.push_back(entry.path());
+  }
+  for (const files::path& path : old) files::remove(path);
 }
 
 // --- references ---

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/bundles/bundle.h"
+#include "packer/table_checks.h"
 
 /// One file of content with its bytes.
 struct ContentFile {
@@ -17,7 +18,7 @@ struct ContentFile {
 struct BundlePlan {
   std::string bundle;  ///< below the output folder, as in "UI/common.ab"
   std::vector<ContentFile> inputs;
-  std::string settings;  ///< whatever else its content depends on
+  std::string settings;  ///< whatever else its content depends on, to notice change
   bool enciphered = false;
   std::function<void(const BundlePlan&, BundleWriter&, std::vector<std::string>& problems)> build;
 };
@@ -28,7 +29,8 @@ struct BundlePlan {
 ///   content/ui/<name>/          UI/<name>.ab               templates, drawings, clips, materials, meshes
 ///   content/share_animation/    ShareAnimation/shareanim.ab
 ///   content/screw_common/       Screw/screw_common.ab      enciphered
-///   content/levels/<name>.json  Screw/<name>.ab            enciphered, one bundle a level
+///   content/levels/<name>.json  Screw/<name>.ab            enciphered, one bundle a level; in packs/<pack>/ for those
+///                                                          that don't ship with the game
 ///   content/audios/             Audios/audios.ab           recipes, rendered
 ///   content/config/, texts/     Config/configs.ab          tables, enciphered but for texts
 ///   content/fonts/              UI/font.ab
@@ -42,7 +44,6 @@ class ContentBuild {
 
   /// Rooms below hand in what only they can build or check.
   std::function<void(const ContentFile& level, BundleWriter&, std::vector<std::string>& problems)> buildLevel;
-  std::function<void(const std::map<std::string, Json>& tables, std::vector<std::string>& problems)> checkTables;
   std::function<void(std::vector<std::string>& problems)> checkAll;
 
   /// True when everything stands in the output folder; else `problems` says what is wrong.
@@ -51,6 +52,10 @@ class ContentBuild {
 
  private:
   std::vector<ContentFile> filesBelow(const std::string& folder) const;
+  ContentOverview overview(std::vector<std::string>& problems) const;
+  /// Where the game will look for a level's bundle.
+  std::string placeOfLevel(const std::string& model, const ContentOverview& content) const;
+  void finishOutput(const std::vector<BundlePlan>& plans) const;
   std::vector<BundlePlan> plan(std::vector<std::string>& problems);
   Json expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
                       int depth = 0) const;
