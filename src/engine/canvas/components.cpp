@@ -4,6 +4,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/layout.h"
 #include "engine/canvas/scroll_view.h"
+#include "engine/canvas/text_field.h"
 
 void registerCanvasComponents() {
   componentClasses().add<Canvas>("Canvas");
@@ -13,6 +14,7 @@ void registerCanvasComponents() {
   componentClasses().add<Button>("Button");
   componentClasses().add<Toggle>("Toggle");
   componentClasses().add<ScrollView>("ScrollView");
+  componentClasses().add<TextField>("TextField");
   componentClasses().add<Layout>("Layout");
   componentClasses().add<FitContent>("FitContent");
   registerCanvasProperties();

@@ -11,8 +11,6 @@ constexpr float GlideLeft = 0.1f;   // share of the speed that is left after a s
 constexpr float SpringSeconds = 0.09f;
 }  // namespace
 
-// The offset counts how far the content has moved away from its start: its top when vertical, its left otherwise.
-
 float ScrollView::room() const {
   if (!_content) return 0;
   glm::vec2 spare = _content->size() * glm::vec2(_content->localScale()) - object().size();
@@ -33,6 +31,12 @@ void ScrollView::setOffset(float offset) {
   glm::vec3 place = _content->localPosition();
   _horizontal ? place.x -= change : place.y += change;
   _content->setLocalPosition(place);
+  contentMoved();
+}
+
+void ScrollView::makeUpFor(float growth) {
+  _grabbedAt += growth;
+  setOffset(offset() + growth);
 }
 
 float ScrollView::position() const {

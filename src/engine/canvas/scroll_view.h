@@ -33,11 +33,17 @@ class ScrollView : public Component, public DragHandler, public PressHandler {
   void endDrag(const PointerEvent& event) override;
   void late() override;
 
- private:
+ protected:
+  /// How far the content has moved away from its start: its top when vertical, its left otherwise.
   float offset() const;
   void setOffset(float offset);
-  float beyond(float offset) const;
+  /// What lies before the view has grown by so much: what is in it stays where the player sees it, also under a finger.
+  void makeUpFor(float growth);
+  virtual void contentMoved() {}
   void tellChange();
+
+ private:
+  float beyond(float offset) const;
 
   Ref<Object> _content;
   bool _horizontal = false, _glides = true, _takesDrags = true;

@@ -29,6 +29,7 @@ class Label : public Graphic, public PreferredSize {
   void setText(std::string text);
   float size() const { return _size; }
   void setSize(float size);
+  glm::vec2 align() const { return _align; }
   void setAlign(glm::vec2 align);
   const LetterStyle& style() const { return _style; }
   void setStyle(const LetterStyle& style) { _style = style; }
