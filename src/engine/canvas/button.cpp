@@ -5,13 +5,7 @@
 #include "engine/time/clock.h"
 #include "engine/time/ease.h"
 
-bool Button::takesInput() const {
-  for (const Object* object = &this->object(); object; object = object->parent()) {
-    auto* group = object->get<CanvasGroup>();
-    if (group && group->isEnabled() && !group->takesInput) return false;
-  }
-  return _interactable && isRunning();
-}
+bool Button::takesInput() const { return _interactable && isRunning() && firstTakingInput(&object()) == &object(); }
 
 float Button::give() const {
   constexpr float Pressed = 0.92f, DownTime = 0.06f, UpTime = 0.24f;

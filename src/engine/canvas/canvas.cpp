@@ -10,7 +10,25 @@
 
 namespace {
 
-std::vector<Canvas*> canvases;  // in the order of the tree
+std::vector<Canvas*> allCanvases;
+
+/// From the root down, the place among the siblings: compared, these give the order of the tree.
+std::vector<size_t> placeInTree(const Object& object) {
+  std::vector<size_t> place;
+  for (const Object* step = &object; step->parent(); step = step->parent()) place.push_back(step->siblingIndex());
+  std::reverse(place.begin(), place.end());
+  return place;
+}
+
+/// In the order of the tree, back to front.
+const std::vector<Canvas*>& canvases() {
+  static uint64_t sortedFor = 0;
+  if (std::exchange(sortedFor, world().treeVersion()) != world().treeVersion() && allCanvases.size() > 1) {
+    std::sort(allCanvases.begin(), allCanvases.end(),
+              [](Canvas* a, Canvas* b) { return placeInTree(a->object()) < placeInTree(b->object()); });
+  }
+  return allCanvases;
+}
 
 float halfHeight() { return std::max(Canvas::height(), Canvas::DesignHeight) * 0.005f; }
 
@@ -25,8 +43,8 @@ void Canvas::created() {
   object().setLocalScale(worldScale());
 }
 
-void Canvas::enabled() { canvases.push_back(this); }
-void Canvas::disabled() { std::erase(canvases, this); }
+void Canvas::enabled() { allCanvases.push_back(this); }
+void Canvas::disabled() { std::erase(allCanvases, this); }
 
 void Canvas::collect(Object& object) {
   if (!object.isActiveInTree()) return;
@@ -105,7 +123,7 @@ glm::mat4 canvasMatrix() {
 }
 
 void paintCanvases(Painter& painter) {
-  for (Canvas* canvas : canvases) {
+  for (Canvas* canvas : canvases()) {
     if (canvas->hasStarted()) canvas->paint(painter);
   }
 }
@@ -115,6 +133,15 @@ void RectangleMask::corners(glm::vec2& min, glm::vec2& max) const {
   object().worldCorners(corners);
   min = glm::min(glm::vec2(corners[0]), glm::vec2(corners[2]));
   max = glm::max(glm::vec2(corners[0]), glm::vec2(corners[2]));
+}
+
+Object* firstTakingInput(Object* element) {
+  Object* open = element;
+  for (Object* object = element; object; object = object->parent()) {
+    auto* group = object->get<CanvasGroup>();
+    if (group && group->isEnabled() && !group->takesInput) open = object->parent();
+  }
+  return open;
 }
 
 // --- points ---
@@ -179,8 +206,8 @@ struct CanvasHits {
 
 std::vector<Object*> elementsAt(glm::vec2 screenPoint) {
   std::vector<Object*> found;
-  for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
-    CanvasHits::find(**canvas, screenPoint, found);
+  const auto& all = canvases();
+  for (auto canvas = all.rbegin(); canvas != all.rend(); ++canvas) CanvasHits::find(**canvas, screenPoint, found);
   return found;
 }
 

@@ -50,6 +50,9 @@ class CanvasGroup : public Component {
   }
 };
 
+/// The element itself, or the nearest object above every canvas group that keeps input away from it.
+Object* firstTakingInput(Object* element);
+
 /// Cuts what hangs below to its rectangle; switched off it cuts nothing.
 class RectangleMask : public Component {
  public:

@@ -66,8 +66,8 @@ void hookLayout() {
   world().onLayout = settleLayout;
 }
 
-void Layout::created() { noteChange(object()); }
-void FitContent::created() { noteChange(object()); }
+void Layout::enabled() { noteChange(object()); }
+void FitContent::enabled() { noteChange(object()); }
 
 void FitContent::arrange() {
   for (Component* component : object().components()) {

@@ -30,7 +30,7 @@ class Layout : public Component {
     f("cell", cell), f("fitWidth", fitWidth), f("fitHeight", fitHeight), f("reversed", reversed);
   }
 
-  void created() override;
+  void enabled() override;  ///< what changed while it was hidden was not laid out
   void arrange();
 
  private:
@@ -48,7 +48,7 @@ class FitContent : public Component {
   void fields(F& f) {
     f("width", width), f("height", height), f("margin", margin);
   }
-  void created() override;
+  void enabled() override;
   void arrange();
 };
 

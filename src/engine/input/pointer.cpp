@@ -33,6 +33,12 @@ Object* topElement(glm::vec2 point) {
   return elements.empty() ? nullptr : elements.front();
 }
 
+template <class Handler>
+Object* objectOf(const Ref<Handler>& handler) {
+  auto* component = dynamic_cast<Component*>(handler.get());
+  return component ? &component->object() : nullptr;
+}
+
 template <class Handler, class Call>
 void tell(const char* what, const Ref<Handler>& handler, Call&& call) {
   if (Handler* living = handler.get()) guarded(what, [&] { call(*living); });
@@ -46,9 +52,10 @@ void release(Pointer& pointer) {
 void begin(Pointer& pointer) {
   Object* element = topElement(pointer.event.position);
   pointer.event.element = element;
-  pointer.press = handlerFrom<PressHandler>(element);
-  pointer.click = handlerFrom<ClickHandler>(element);
-  pointer.drag = handlerFrom<DragHandler>(element);
+  Object* target = firstTakingInput(element);
+  pointer.press = handlerFrom<PressHandler>(target);
+  pointer.click = handlerFrom<ClickHandler>(target);
+  pointer.drag = handlerFrom<DragHandler>(target);
   tell("press", pointer.press, [&](PressHandler& handler) { handler.pressed(pointer.event); });
 }
 
@@ -56,19 +63,17 @@ void move(Pointer& pointer) {
   const PointerEvent& event = pointer.event;
   if (!pointer.dragging && pointer.drag && glm::distance(event.position, event.pressPosition) > DragThreshold) {
     pointer.dragging = true;
-    auto* dragged = dynamic_cast<Component*>(pointer.drag.get());
-    auto* pressed = dynamic_cast<Component*>(pointer.press.get());
-    if (pressed && dragged && &pressed->object() != &dragged->object()) {  // a button in a list lets go
-      pointer.click = nullptr;
-      release(pointer);
-    }
+    // What lies in a list lets go of the finger once the list moves.
+    if (objectOf(pointer.click) != objectOf(pointer.drag)) pointer.click = nullptr;
+    if (objectOf(pointer.press) != objectOf(pointer.drag)) release(pointer);
     tell("begin of a drag", pointer.drag, [&](DragHandler& handler) { handler.beginDrag(event); });
   }
   if (pointer.dragging) tell("drag", pointer.drag, [&](DragHandler& handler) { handler.drag(event); });
 }
 
 void end(Pointer& pointer) {
-  bool onTarget = pointer.click && handlerFrom<ClickHandler>(topElement(pointer.event.position)) == pointer.click;
+  bool onTarget =
+      pointer.click && handlerFrom<ClickHandler>(firstTakingInput(topElement(pointer.event.position))) == pointer.click;
   release(pointer);
   if (onTarget) tell("click", pointer.click, [&](ClickHandler& handler) { handler.clicked(pointer.event); });
   if (pointer.dragging)
