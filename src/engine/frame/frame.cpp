@@ -7,6 +7,7 @@
 #include "engine/animation/animator.h"
 #include "engine/canvas/layout.h"
 #include "engine/drawing/draw_frame.h"
+#include "engine/http/http.h"
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
 #include "engine/log/log.h"
@@ -54,6 +55,7 @@ void runFrame() {
   gameClock().beginFrame();
   input().beginFrame();
   if (!passAppNotices()) return;
+  if (gameClock().isStepped()) waitForRequests(Clock::LongestFrame);
   mainQueue().drain();
   world().runStarts();
   runPointerEvents();
@@ -110,6 +112,7 @@ void setFrameLimit(int framesPerSecond) { state.limit = framesPerSecond; }
 void onWorldReset(std::function<void()> reset) { state.resets.push_back(std::move(reset)); }
 
 void resetWorld() {
+  cancelRequests();
   world().clear();
   clearRoutines();
   clearTweens();

@@ -45,13 +45,19 @@ class Store {
     const T* value = found == _values.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? *value : otherwise;
   }
+  int load(const std::string& file);
   void begin();
-  void run(const char* command);
+  bool write(std::string_view key, const Value& value);
+  /// The whole of memory in one transaction: after a write that failed, when the disk was full, say.
+  void writeAll();
+  bool run(const char* command);
+  bool succeeded(int result);
 
   std::unordered_map<std::string, Value, TextHash, std::equal_to<>> _values;
   struct Database;
   std::unique_ptr<Database> _database;
   bool _writing = false;
+  bool _incomplete = false;  // the file lacks something that memory has
 };
 
 Store& store();

@@ -1,0 +1,72 @@
+#include "engine/http/http.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
+
+#include "engine/http/http_client_state.h"
+#include "engine/http/transfers.h"
+
+void HttpCancel::cancel() const {
+  *_cancelled = true;
+  if (countOpenRequests() > 0) transfers().wake();
+}
+
+HttpClient::HttpClient() : _state(std::make_shared<HttpClientState>()) {}
+HttpClient::~HttpClient() = default;
+
+void HttpClient::setProxy(const std::string& address) {
+  std::lock_guard lock(_state->mutex);
+  _state->proxy = address;
+}
+
+void HttpClient::setCertificate(const std::string& certificate, const std::string& key) {
+  std::lock_guard lock(_state->mutex);
+  _state->certificate = certificate;
+  _state->key = key;
+}
+
+void HttpClient::addCookie(const HttpCookie& cookie) { _state->addCookie(cookie); }
+std::vector<HttpCookie> HttpClient::cookies(const std::string& address) const { return _state->cookies(address); }
+
+namespace {
+
+bool isOneLine(std::string_view text) { return text.find_first_of(std::string_view("\r\n\0", 3)) == text.npos; }
+
+/// Whatever could smuggle a second header or request into the first.
+void requireSound(const HttpRequest& request) {
+  bool sound = isOneLine(request.address) && !request.method.empty() &&
+               std::all_of(request.method.begin(), request.method.end(), [](char c) { return c >= 'A' && c <= 'Z'; });
+  for (const auto& [name, value] : request.headers) {
+    sound = sound && !name.empty() && isOneLine(name) && isOneLine(value) && name.find_first_of(": ") == name.npos;
+  }
+  if (!sound) throw std::invalid_argument(withoutQuery(request.address) + ": the request holds a broken line");
+}
+
+}  // namespace
+
+Task<HttpResponse> HttpClient::send(HttpRequest request) {
+  Task<HttpResponse> task;
+  try {
+    requireSound(request);
+    transfers().add(std::make_unique<Transfer>(std::move(request), _state, task));
+  } catch (const std::invalid_argument& problem) {
+    task.fail(problem);
+  }
+  return task;
+}
+
+HttpClient& httpClient() {
+  static HttpClient client;
+  return client;
+}
+
+std::string withoutQuery(const std::string& address) { return address.substr(0, address.find_first_of("?#")); }
+
+int countOpenRequests() { return Transfers::count(); }
+void waitForRequests(double secondsAtMost) {
+  if (countOpenRequests() > 0) transfers().wait(secondsAtMost);
+}
+void cancelRequests() {
+  if (countOpenRequests() > 0) transfers().cancelAll();
+}

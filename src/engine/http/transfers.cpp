@@ -1,0 +1,225 @@
+#include "engine/http/transfers.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/http/http_client_state.h"
+#include "engine/log/log.h"
+
+namespace {
+
+bool hasHeader(const HttpHeaders& headers, std::string_view name) {
+  return std::any_of(headers.begin(), headers.end(), [&](const auto& header) {
+    return header.first.size() == name.size() &&
+           std::equal(name.begin(), name.end(), header.first.begin(),
+                      [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
+  });
+}
+
+}  // namespace
+
+Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task)
+    : _request(std::move(request)), _client(std::move(client)), _task(std::move(task)), _handle(curl_easy_init()) {
+  _client->attach(_handle);
+  curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
+  curl_easy_setopt(_handle, CURLOPT_ERRORBUFFER, _problem);
+  curl_easy_setopt(_handle, CURLOPT_URL, _request.address.c_str());
+  curl_easy_setopt(_handle, CURLOPT_PATH_AS_IS, 1L);
+  curl_easy_setopt(_handle, CURLOPT_PROTOCOLS_STR, "http,https");
+  // Later versions have no reason phrase, and forbid the blank that ends some of our header values.
+  curl_easy_setopt(_handle, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+  curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for a slow name server
+  curl_easy_setopt(_handle, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+  curl_easy_setopt(_handle, CURLOPT_TIMEOUT_MS, long(std::max(0.0, _request.secondsAtMost) * 1000));
+  prepareHeaders();
+  prepareBody();
+
+  using Receiver = size_t (*)(char*, size_t, size_t, void*);
+  curl_easy_setopt(_handle, CURLOPT_WRITEDATA, this);
+  curl_easy_setopt(_handle, CURLOPT_WRITEFUNCTION, Receiver([](char* bytes, size_t, size_t size, void* self) {
+                     std::string& body = static_cast<Transfer*>(self)->_response.body;
+                     if (body.size() + size > LargestBody) return size_t(0);
+                     body.append(bytes, size);
+                     return size;
+                   }));
+  curl_easy_setopt(_handle, CURLOPT_HEADERDATA, this);
+  curl_easy_setopt(_handle, CURLOPT_HEADERFUNCTION, Receiver([](char* bytes, size_t, size_t size, void* self) {
+                     static_cast<Transfer*>(self)->readHeader({bytes, size});
+                     return size;
+                   }));
+}
+
+Transfer::~Transfer() {
+  curl_easy_cleanup(_handle);
+  curl_slist_free_all(_headers);
+}
+
+void Transfer::prepareHeaders() {
+  // The library adds some by itself unless they are switched off by an empty line.
+  for (const char* added : {"Accept", "Content-Type", "Expect"}) {
+    if (!hasHeader(_request.headers, added)) _headers = curl_slist_append(_headers, (std::string(added) + ":").c_str());
+  }
+  for (const auto& [name, value] : _request.headers) {
+    bool blank = value.find_first_not_of(" \t") == value.npos;
+    _headers = curl_slist_append(_headers, (blank ? name + ";" : name + ": " + value).c_str());
+  }
+  curl_easy_setopt(_handle, CURLOPT_HTTPHEADER, _headers);
+}
+
+void Transfer::prepareBody() {
+  const std::string& method = _request.method;
+  bool usuallyHasBody = method == "POST" || method == "PUT" || method == "PATCH";
+  if (_request.body || usuallyHasBody) {
+    if (!_request.body) _request.body.emplace();
+    curl_easy_setopt(_handle, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(_request.body->size()));
+    curl_easy_setopt(_handle, CURLOPT_POSTFIELDS, _request.body->data());
+  } else if (method == "HEAD") {
+    curl_easy_setopt(_handle, CURLOPT_NOBODY, 1L);
+  }
+  curl_easy_setopt(_handle, CURLOPT_CUSTOMREQUEST, method.c_str());
+}
+
+void Transfer::readHeader(std::string_view line) {
+  while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
+  if (line.starts_with("HTTP/")) {  // an interim answer comes before the real one
+    _response = {};
+    size_t status = line.find(' '), reason = status == line.npos ? status : line.find(' ', status + 1);
+    if (reason != line.npos) _response.reason = line.substr(reason + 1);
+  } else if (size_t colon = line.find(':'); colon != line.npos) {
+    std::string_view value = line.substr(colon + 1);
+    value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
+    _response.headers.emplace_back(line.substr(0, colon), value);
+  }
+}
+
+std::string Transfer::describe(const std::string& what) const {
+  return _request.method + " " + withoutQuery(_request.address) + ": " + what;
+}
+
+void Transfer::finish(CURLcode result) {
+  if (result == CURLE_OK) {
+    long status = 0;
+    curl_easy_getinfo(_handle, CURLINFO_RESPONSE_CODE, &status);
+    _response.status = int(status);
+    _response.cookies = _client->cookies(_request.address);
+    _task.set(std::move(_response));
+  } else if (result == CURLE_OPERATION_TIMEDOUT) {
+    _task.fail(HttpError(HttpError::Kind::TimeOut, describe("no answer in time")));
+  } else if (result == CURLE_URL_MALFORMAT || result == CURLE_UNSUPPORTED_PROTOCOL) {
+    _task.fail(std::invalid_argument(describe("this is no address to send to")));
+  } else {
+    _task.fail(HttpError(HttpError::Kind::NoConnection, describe(*_problem ? _problem : curl_easy_strerror(result))));
+  }
+}
+
+void Transfer::cancel() { _task.fail(HttpError(HttpError::Kind::Cancelled, describe("cancelled"))); }
+
+// --- the thread ---
+
+Transfers::Transfers() {
+  curl_global_init(CURL_GLOBAL_DEFAULT);
+  _multi = curl_multi_init();
+  _thread = std::thread([this] { run(); });
+}
+
+Transfers::~Transfers() {
+  {
+    std::lock_guard lock(_mutex);
+    _quit = true;
+  }
+  wake();
+  _thread.join();
+  curl_multi_cleanup(_multi);
+}
+
+Transfers& transfers() {
+  static Transfers transfers;
+  return transfers;
+}
+
+void Transfers::add(std::unique_ptr<Transfer> transfer) {
+  {
+    std::lock_guard lock(_mutex);
+    _new.push_back(std::move(transfer));
+    ++_open;
+  }
+  wake();
+}
+
+void Transfers::wake() { curl_multi_wakeup(_multi); }
+
+void Transfers::wait(double secondsAtMost) const {
+  std::unique_lock lock(_mutex);
+  _ended.wait_for(lock, std::chrono::duration<double>(secondsAtMost), [] { return _open == 0; });
+}
+
+void Transfers::cancelAll() {
+  {
+    std::lock_guard lock(_mutex);
+    _cancelAll = true;
+  }
+  wake();
+  wait(1);
+}
+
+void Transfers::run() {
+  while (true) {
+    takeNew();
+    {
+      std::lock_guard lock(_mutex);
+      if (_quit) break;
+    }
+    endCancelled();
+    int running = 0;
+    curl_multi_perform(_multi, &running);
+    endFinished();
+    constexpr int LongestSleep = 1000;  // milliseconds; new and cancelled requests wake it at once
+    curl_multi_poll(_multi, nullptr, 0, LongestSleep, nullptr);
+  }
+  for (auto& transfer : _running) curl_multi_remove_handle(_multi, transfer->handle());
+  _running.clear();
+}
+
+void Transfers::takeNew() {
+  std::lock_guard lock(_mutex);
+  for (auto& transfer : _new) {
+    curl_multi_add_handle(_multi, transfer->handle());
+    _running.push_back(std::move(transfer));
+  }
+  _new.clear();
+}
+
+void Transfers::end(size_t index, const std::function<void(Transfer&)>& answer) {
+  std::unique_ptr<Transfer> transfer = std::move(_running[index]);
+  _running.erase(_running.begin() + ptrdiff_t(index));
+  curl_multi_remove_handle(_multi, transfer->handle());
+  guarded("answer to a request", [&] { answer(*transfer); });
+  std::lock_guard lock(_mutex);
+  --_open;
+  _ended.notify_all();
+}
+
+void Transfers::endCancelled() {
+  bool all;
+  {
+    std::lock_guard lock(_mutex);
+    all = std::exchange(_cancelAll, false);
+  }
+  for (size_t i = _running.size(); i-- > 0;) {
+    if (all || _running[i]->isCancelled()) end(i, [](Transfer& transfer) { transfer.cancel(); });
+  }
+}
+
+void Transfers::endFinished() {
+  int left = 0;
+  while (CURLMsg* message = curl_multi_info_read(_multi, &left)) {
+    if (message->msg != CURLMSG_DONE) continue;
+    CURLcode result = message->data.result;
+    auto found = std::find_if(_running.begin(), _running.end(),
+                              [&](const auto& transfer) { return transfer->handle() == message->easy_handle; });
+    if (found != _running.end()) {
+      end(size_t(found - _running.begin()), [&](Transfer& transfer) { transfer.finish(result); });
+    }
+  }
+}

@@ -1,0 +1,201 @@
+#include "engine/http/http.h"
+
+#include <httplib.h>
+#include <openssl/x509.h>
+
+#include <thread>
+
+#include "test_world.h"
+
+namespace {
+
+/// A server of its own on a free port of this machine.
+template <class Server>
+class Peer {
+ public:
+  template <class... Arguments>
+  explicit Peer(Arguments... arguments) : server(arguments...) {
+    server.set_keep_alive_max_count(1);  // or its end waits for silent connections
+    _port = server.bind_to_any_port("127.0.0.1");
+    _thread = std::thread([this] { server.listen_after_bind(); });
+    while (!server.is_running()) std::this_thread::yield();
+  }
+  ~Peer() {
+    server.stop();
+    _thread.join();
+  }
+  std::string address(const std::string& path, const std::string& scheme = "http") const {
+    return scheme + "://127.0.0.1:" + std::to_string(_port) + path;
+  }
+  Server server;
+
+ private:
+  int _port = 0;
+  std::thread _thread;
+};
+
+/// Reads one raw request from a socket, so that a test sees exactly what went over the wire.
+class Wire {
+ public:
+  Wire() : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    bind(_socket, reinterpret_cast<sockaddr*>(&place), sizeof place);
+    listen(_socket, 1);
+    socklen_t size = sizeof place;
+    getsockname(_socket, reinterpret_cast<sockaddr*>(&place), &size);
+    port = ntohs(place.sin_port);
+    _thread = std::thread([this] {
+      int peer = accept(_socket, nullptr, nullptr);
+      char bytes[4096];
+      while (seen.find("\r\n\r\n") == seen.npos) {
+        ssize_t got = read(peer, bytes, sizeof bytes);
+        if (got <= 0) break;
+        seen.append(bytes, size_t(got));
+      }
+      std::string answer = "HTTP/1.1 418 I'm a teapot\r\nX-One: 1\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+      [[maybe_unused]] ssize_t put = write(peer, answer.data(), answer.size());
+      close(peer);
+    });
+  }
+  std::string finish() {
+    if (_thread.joinable()) _thread.join();
+    return seen;
+  }
+  ~Wire() {
+    finish();
+    close(_socket);
+  }
+  int port;
+  std::string seen;
+
+ private:
+  int _socket;
+  std::thread _thread;
+};
+
+std::optional<HttpError::Kind> failure(const Task<HttpResponse>& task) {
+  try {
+    task.wait();
+  } catch (const HttpError& error) {
+    return error.kind;
+  }
+  return {};
+}
+
+}  // namespace
+
+class HttpTest : public TestWorld {};
+
+TEST_F(HttpTest, SendsAddressesAndHeadersUnchangedAndAddsNone) {
+  Wire wire;
+  HttpRequest request{.method = "POST", .address = fmt::format("http://127.0.0.1:{}//a/../b?t[x]=1", wire.port)};
+  request.headers = {{"X-Game", "12 "}, {"A-Second", "b"}, {"X-Game", "c"}, {"X-Empty", ""}};
+  HttpResponse response = httpClient().send(request).wait();
+  EXPECT_EQ(wire.finish(), fmt::format("POST //a/../b?t[x]=1 HTTP/1.1\r\nHost: 127.0.0.1:{}\r\nX-Game: 12 \r\n"
+                                       "A-Second: b\r\nX-Game: c\r\nX-Empty:\r\nContent-Length: 0\r\n\r\n",
+                                       wire.port));
+  EXPECT_EQ(response.status, 418);
+  EXPECT_EQ(response.reason, "I'm a teapot");
+  EXPECT_EQ(response.headers.at(0), std::make_pair(std::string("X-One"), std::string("1")));
+}
+
+TEST_F(HttpTest, RunsManyAtOnceAndKeepsCookiesApartByClient) {
+  Peer<httplib::Server> peer;
+  std::atomic<int> waiting = 0;
+  peer.server.Post("/echo", [&](const httplib::Request& request, httplib::Response& response) {
+    ++waiting;  // answers only once all four have arrived
+    for (int tries = 0; waiting < 4 && tries < 500; ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    response.status = waiting >= 4 ? 200 : 500;
+    response.set_content(request.body, "application/octet-stream");
+  });
+  peer.server.Get("/login", [](const httplib::Request&, httplib::Response& response) {
+    response.set_header("Set-Cookie", "token=t1; Path=/shop");
+    response.set_redirect("/elsewhere");
+  });
+  peer.server.Get("/shop/list", [](const httplib::Request& request, httplib::Response& response) {
+    response.set_content(request.get_header_value("Cookie"), "text/plain");
+  });
+
+  std::string body("a\0b\r\n", 5);
+  body.append(300000, 'x');
+  std::vector<Task<HttpResponse>> tasks;
+  for (int i = 0; i < 4; ++i) {
+    tasks.push_back(httpClient().send({.method = "POST", .address = peer.address("/echo"), .body = body}));
+  }
+  for (const auto& task : tasks) {
+    EXPECT_EQ(task.wait().status, 200);
+    EXPECT_EQ(task.wait().body, body);
+  }
+
+  HttpClient shopper, stranger;
+  EXPECT_EQ(shopper.send({.address = peer.address("/login")}).wait().status, 302) << "follows no redirect";
+  shopper.addCookie({.name = "mine", .value = "m", .domain = "127.0.0.1"});
+  HttpResponse list = shopper.send({.address = peer.address("/shop/list")}).wait();
+  EXPECT_EQ(list.body, "token=t1; mine=m");
+  EXPECT_EQ(list.cookies.size(), 2u);
+  EXPECT_EQ(shopper.cookies(peer.address("/shopping")).size(), 1u);
+  EXPECT_EQ(stranger.send({.address = peer.address("/shop/list")}).wait().body, "");
+}
+
+TEST_F(HttpTest, TellsWhyThereIsNoAnswer) {
+  Peer<httplib::Server> peer;
+  peer.server.Get("/slow", [](const httplib::Request&, httplib::Response&) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(400));
+  });
+  std::string slow = peer.address("/slow?token=secret");
+  auto late = httpClient().send({.address = slow, .secondsAtMost = 0.05});
+  EXPECT_EQ(failure(late), HttpError::Kind::TimeOut);
+  try {
+    late.get();
+  } catch (const HttpError& error) {
+    EXPECT_EQ(std::string(error.what()).find("secret"), std::string::npos) << error.what();
+  }
+
+  HttpRequest given{.address = slow};
+  auto cancelled = httpClient().send(given);
+  given.cancel.cancel();
+  EXPECT_EQ(failure(cancelled), HttpError::Kind::Cancelled);
+  EXPECT_EQ(failure(httpClient().send({.address = "http://127.0.0.1:1/"})), HttpError::Kind::NoConnection);
+
+  for (const HttpRequest& broken : {HttpRequest{.address = "file:///etc/hostname"}, HttpRequest{.address = "http://"},
+                                    HttpRequest{.address = slow, .headers = {{"A", "b\r\nC: d"}}},
+                                    HttpRequest{.method = "GET / HTTP/1.1\r\nX", .address = slow}}) {
+    EXPECT_THROW(httpClient().send(broken).wait(), std::invalid_argument) << broken.address;
+  }
+
+  auto open = httpClient().send({.address = slow});
+  resetWorld();
+  EXPECT_TRUE(open.hasFailed());
+  EXPECT_EQ(countOpenRequests(), 0);
+}
+
+TEST_F(HttpTest, AnswersOnTheMainThreadWithinAFewSteppedFrames) {
+  Peer<httplib::Server> peer;
+  peer.server.Get("/", [](const httplib::Request&, httplib::Response& response) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));
+    response.set_content("late", "text/plain");
+  });
+  std::string body;
+  std::thread::id thread;
+  httpClient().send({.address = peer.address("/")}).then([&](const auto& task) {
+    body = task.get().body;
+    thread = std::this_thread::get_id();
+  });
+  EXPECT_EQ(body, "") << "never inside the call";
+  step(3);
+  EXPECT_EQ(body, "late");
+  EXPECT_EQ(thread, std::this_thread::get_id());
+}
+
+TEST_F(HttpTest, RefusesACertificateThatNobodyVouchesFor) {
+  std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_RSA_gen(2048), EVP_PKEY_free);
+  std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
+  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
+  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
+  X509_set_pubkey(certificate.get(), key.get());
+  X509_sign(certificate.get(), key.get(), EVP_sha256());
+  Peer<httplib::SSLServer> peer(certificate.get(), key.get());
+  EXPECT_EQ(failure(httpClient().send({.address = peer.address("/", "https")})), HttpError::Kind::NoConnection);
+}
