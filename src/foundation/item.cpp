@@ -8,26 +8,26 @@ bool holdsNothing(const Json& node) {
   return node.is_null() || node.is_discarded() || (node.is_string() && node.get_ref<const std::string&>().empty());
 }
 
-constexpr std::pair<ItemType, const char*> ShortNames[] = {
-    {ItemType::None, "none"},
-    {ItemType::Coin, "coin"},
-    {ItemType::Energy, "energy"},
-    {ItemType::Revive, "revive"},
-    {ItemType::AddHole, "addhole"},
-    {ItemType::Cleaner, "cleaner"},
-    {ItemType::Hammer, "hammer"},
-    {ItemType::Rocket, "rocket"},
-    {ItemType::AddBox, "addbox"},
-    {ItemType::Avatar, "avatar"},
-    {ItemType::DoubleReward, "doublereward"},
-    {ItemType::AvatarFrame, "avatarframe"},
-    {ItemType::MergePiece, "mergepiece"},
-    {ItemType::PinBall, "pinball"},
-    {ItemType::Box, "box"},
-    {ItemType::RemoveAds, "removeads"},
-    {ItemType::UnlimitedEnergy, "unlimitedenergy"},
-    {ItemType::Ad, "ad"},
-    {ItemType::Dollar, "dollar"},
+constexpr std::pair<ItemType, const char*> Names[] = {
+    {ItemType::None, "None"},
+    {ItemType::Coin, "Coin"},
+    {ItemType::Energy, "Energy"},
+    {ItemType::Revive, "Revive"},
+    {ItemType::AddHole, "AddHole"},
+    {ItemType::Cleaner, "Cleaner"},
+    {ItemType::Hammer, "Hammer"},
+    {ItemType::Rocket, "Rocket"},
+    {ItemType::AddBox, "AddBox"},
+    {ItemType::Avatar, "Avatar"},
+    {ItemType::DoubleReward, "DoubleReward"},
+    {ItemType::AvatarFrame, "AvatarFrame"},
+    {ItemType::MergePiece, "MergePiece"},
+    {ItemType::PinBall, "PinBall"},
+    {ItemType::Box, "Box"},
+    {ItemType::RemoveAds, "RemoveAds"},
+    {ItemType::UnlimitedEnergy, "UnlimitedEnergy"},
+    {ItemType::Ad, "Ad"},
+    {ItemType::Dollar, "Dollar"},
 };
 
 }  // namespace
@@ -46,11 +46,17 @@ std::optional<Item> Item::ParseShort(const Json& node) {
 
 Json Item::ToJson() const { return {{"itemType", int(itemType)}, {"itemCount", itemCount}}; }
 
-std::string Item::ToShortName() const {
-  for (auto& [type, name] : ShortNames) {
+std::string itemTypeName(ItemType itemType) {
+  for (auto& [type, name] : Names) {
     if (type == itemType) return name;
   }
   return std::to_string(int(itemType));
+}
+
+std::string Item::ToShortName() const {
+  std::string name = itemTypeName(itemType);
+  for (char& letter : name) letter = char(std::tolower(letter));
+  return name;
 }
 
 std::string Item::ToString() const { return GameUtil::getItemCountValue(itemType, itemCount, false); }

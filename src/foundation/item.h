@@ -28,6 +28,7 @@ enum class ItemType {
   Ad = 200,
   Dollar = 300,
 };
+std::string itemTypeName(ItemType itemType);  ///< as written above; a number for a kind that is not there
 
 /// A reward or a cost: what, how many, and which one for kinds that have ids.
 struct Item {

@@ -1,0 +1,6 @@
+#include "activities/activity_hooks.h"
+
+ActivityHooks& activityHooks() {
+  static ActivityHooks hooks;
+  return hooks;
+}

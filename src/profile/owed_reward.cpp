@@ -1,0 +1,105 @@
+#include "profile/owed_reward.h"
+
+#include "engine/object/world.h"
+#include "engine/time/clock.h"
+#include "foundation/local_storage.h"
+#include "foundation/logging.h"
+#include "profile/profile_manager.h"
+
+namespace {
+
+constexpr const char* Key = "owedRewards";
+
+/// One record in the store for everything that is owed, by the time and order in which it was promised.
+struct OwedRecord {
+  std::vector<Item> items;
+  std::string reason, param;
+  bool resetNextTime = false;
+  template <class F>
+  void fields(F& f) {
+    f("items", items), f("reason", reason), f("param", param), f("resetNextTime", resetNextTime);
+  }
+};
+using OwedRecords = std::map<std::string, OwedRecord>;
+
+OwedRecords readRecords() {
+  OwedRecords records;
+  std::string text = LocalStorage::GetString(Key);
+  if (text.empty()) return records;
+  Json json = parseJson(text);
+  if (!json.is_object()) Logging::LogErrorFormat("what is owed can't be read: {0}", text);
+  readValue(json, records);
+  return records;
+}
+
+void writeRecords(const OwedRecords& records) {
+  if (records.empty()) return LocalStorage::DeleteKey(Key);
+  LocalStorage::SetString(Key, writeJson(writeValue(records)));
+}
+
+/// Those that this run has promised and will keep by itself.
+std::vector<std::string>& promisedNow() {
+  static std::vector<std::string> ids;
+  return ids;
+}
+
+}  // namespace
+
+OwedReward::OwedReward(std::vector<Item> items, std::string reason, std::string param, bool resetNextTime)
+    : _items(std::move(items)),
+      _given(_items.size()),
+      _reason(std::move(reason)),
+      _param(std::move(param)),
+      _resetNextTime(resetNextTime) {
+  static int count = 0;
+  _id = format("{0}_{1}", gameClock().utcMilliseconds(), ++count);
+  promisedNow().push_back(_id);
+  write();
+}
+
+OwedReward::~OwedReward() {
+  if (!world().isQuitting()) give();  // else the next start does
+  std::erase(promisedNow(), _id);
+}
+
+bool OwedReward::isGiven() const {
+  return std::ranges::all_of(_given, [](bool given) { return given; });
+}
+
+void OwedReward::write() const {
+  OwedRecords records = readRecords();
+  OwedRecord& record = records[_id] = {{}, _reason, _param, _resetNextTime};
+  for (size_t i = 0; i < _items.size(); ++i) {
+    if (!_given[i]) record.items.push_back(_items[i]);
+  }
+  if (record.items.empty()) records.erase(_id);
+  writeRecords(records);
+}
+
+void OwedReward::give() {
+  for (size_t i = 0; i < _items.size(); ++i) give(i);
+}
+
+void OwedReward::give(size_t index) {
+  if (_given.at(index)) return;
+  _given[index] = true;
+  write();  // before the grant, which commits both
+  const Item& item = _items[index];
+  ProfileManager::Instance().addItem(item.itemType, item.itemCount, _reason, _param, _resetNextTime, item.itemId);
+}
+
+void OwedReward::payLeftovers() {
+  OwedRecords records = readRecords();
+  for (auto& [id, record] : records) {
+    if (std::ranges::count(promisedNow(), id)) continue;
+    while (!record.items.empty()) {
+      Item item = record.items.back();
+      record.items.pop_back();
+      OwedRecords left = readRecords();
+      record.items.empty() ? void(left.erase(id)) : void(left[id] = record);
+      writeRecords(left);
+      ProfileManager::Instance().addItem(item.itemType, item.itemCount, record.reason, record.param,
+                                         record.resetNextTime, item.itemId);
+    }
+  }
+}

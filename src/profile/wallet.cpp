@@ -1,0 +1,195 @@
+// What the player owns, and how it grows and shrinks.
+
+#include "activities/activity_hooks.h"
+#include "analytics/log_manager.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/time_util.h"
+#include "profile/profile_manager.h"
+
+namespace {
+
+/// Tasks of the weekly quest that spending counts for.
+enum QuestTask { CleanerUsed = 15, HammerUsed = 16, CoinsUsed = 25 };
+
+}  // namespace
+
+// --- coins ---
+
+void ProfileManager::setMoney(int value) {
+  _profileData._moneyData.set(value);
+  EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
+}
+
+void ProfileManager::addMoney(int value, const std::string& reason, const std::string& param, bool triggerEvent,
+                              bool trackLog) {
+  int balance = getMoney() + value;
+  _profileData._moneyData.set(balance);
+  if (triggerEvent) EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
+  if (trackLog) LogManager::Instance().logItemChange(itemTypeName(ItemType::Coin), reason, balance, value, param);
+}
+
+void ProfileManager::costMoney(int value, const std::string& reason, const std::string& param) {
+  if (getMoney() < value) return;
+  setMoney(getMoney() - value);
+  activityHooks().dealWeeklyQuest(CoinsUsed, value);
+  LogManager::Instance().logItemChange(itemTypeName(ItemType::Coin), reason, getMoney(), -value, param);
+}
+
+void ProfileManager::addInitCoins(int coins) {
+  if (coins > 0 && getCurLevel() <= 1 && getIapCount() == 0) setMoney(coins);
+}
+
+// --- boosters ---
+
+ProfileManager::SafeData* ProfileManager::booster(ItemType itemType) {
+  switch (itemType) {
+    case ItemType::AddHole:
+      return &_profileData._addHoleData;
+    case ItemType::Cleaner:
+      return &_profileData._cleanerData;
+    case ItemType::Hammer:
+      return &_profileData._hammerData;
+    case ItemType::Rocket:
+      return &_profileData._rocketData;
+    default:
+      return nullptr;
+  }
+}
+
+int ProfileManager::getBoosterCount(ItemType itemType) const {
+  const SafeData* counter = const_cast<ProfileManager*>(this)->booster(itemType);
+  return counter ? counter->get() : 0;
+}
+
+void ProfileManager::setBooster(ItemType itemType, int value) {
+  booster(itemType)->set(value);
+  ItemChangeParam change;
+  change.itemType = itemType;
+  EventManager::Instance().TriggerEvent(EventKeys::ItemChanged, &change);
+}
+
+void ProfileManager::addBooster(ItemType itemType, int value, const std::string& reason, const std::string& param,
+                                bool triggerEvent) {
+  int count = getBoosterCount(itemType) + value;
+  triggerEvent ? setBooster(itemType, count) : booster(itemType)->set(count);
+  LogManager::Instance().logItemChange(itemTypeName(itemType), reason, count, value, param);
+}
+
+void ProfileManager::costBooster(ItemType itemType, int value, const std::string& reason, const std::string& param) {
+  if (getBoosterCount(itemType) < value) return;
+  setBooster(itemType, getBoosterCount(itemType) - value);
+  LogManager::Instance().logItemChange(itemTypeName(itemType), reason, getBoosterCount(itemType), -value, param);
+}
+
+void ProfileManager::costCleanerCount(int value, const std::string& reason, const std::string& param) {
+  activityHooks().dealWeeklyQuest(CleanerUsed, 1);
+  costBooster(ItemType::Cleaner, value, reason, param);
+}
+
+void ProfileManager::costHammerCount(int value, const std::string& reason, const std::string& param) {
+  activityHooks().dealWeeklyQuest(HammerUsed, value);
+  costBooster(ItemType::Hammer, value, reason, param);
+}
+
+// --- energy ---
+
+void ProfileManager::setEnergy(int value) {
+  _profileData._energy = value;
+  LocalStorage::SetInt("energy", value);
+  EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
+}
+
+void ProfileManager::setNextEnergyTime(int64_t seconds) {
+  _profileData._nextEnergyTime = seconds;
+  LocalStorage::SetLong("nextEnergyTime", seconds);
+}
+
+void ProfileManager::costEnergy(int value, const std::string&, const std::string&) {
+  if (getEnergy() < value) return;
+  int64_t latest = TimeUtil::getTimeStampSecond() + energyRecoverTime;
+  if (getNextEnergyTime() == 0 || getNextEnergyTime() > latest) setNextEnergyTime(latest);
+  setEnergy(getEnergy() - value);
+}
+
+void ProfileManager::addEnergy(int energy, const std::string&, const std::string&, bool resetNextTime) {
+  int filled = std::min(getEnergy() + energy, energyMax);
+  // Before the change is told: whoever hears of it may ask for recovery again.
+  if (filled >= energyMax) {
+    setNextEnergyTime(0);
+  } else if (resetNextTime) {
+    setNextEnergyTime(TimeUtil::getTimeStampSecond() + energyRecoverTime);
+  }
+  setEnergy(filled);
+}
+
+void ProfileManager::recoverEnergy() {
+  if (getEnergy() >= energyMax) return;
+  int64_t late = TimeUtil::getTimeStampSecond() - getNextEnergyTime();
+  if (late < 0) return;
+  addEnergy(int(std::min<int64_t>(late / energyRecoverTime + 1, energyMax)), "time_recover", "", true);
+}
+
+void ProfileManager::updateBattlePassActive(int activePassId) {
+  energyMax = activePassId >= 1 ? 8 : 5;
+  passActiveId = std::max(activePassId, 0);
+  EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
+}
+
+void ProfileManager::addUnlimitedEnergyTime(int time, bool force) {
+  int64_t now = TimeUtil::getTimeStampSecond();
+  _profileData._unlimitedEnergyTime = (force ? now : std::max(now, _profileData._unlimitedEnergyTime)) + time;
+  _profileData._unlimitedEnergyStartTime = now;
+  LocalStorage::SetInt("unlimitedEnergyStartTime", int(now));
+  LocalStorage::SetInt("unlimitedEnergyTime", int(_profileData._unlimitedEnergyTime));
+}
+
+bool ProfileManager::isInUnlimitedEnergy() const {
+  int64_t now = TimeUtil::getTimeStampSecond();
+  return _profileData._unlimitedEnergyStartTime <= now && now <= _profileData._unlimitedEnergyTime;
+}
+
+void ProfileManager::getUnlimitedEnergyTime(int64_t& startTime, int64_t& endTime) const {
+  startTime = _profileData._unlimitedEnergyStartTime;
+  endTime = _profileData._unlimitedEnergyTime;
+}
+
+// --- rewards of every kind ---
+
+void ProfileManager::addToWardrobe(int itemId, std::vector<int>& owned, const char* key, std::vector<int>& fresh,
+                                   const char* freshKey) {
+  if (itemId == 0 || std::ranges::count(owned, itemId)) return;
+  for (auto [list, listKey] : {std::pair(&owned, key), {&fresh, freshKey}}) {
+    list->push_back(itemId);
+    LocalStorage::SetString(listKey, writeJson(CommonExtensionMethods::toJsonArray(*list)));
+  }
+  EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
+}
+
+void ProfileManager::addItem(ItemType itemType, int itemCount, const std::string& reason, const std::string& param,
+                             bool resetNextTime, int itemId) {
+  switch (itemType) {
+    case ItemType::Coin:
+      return addMoney(itemCount, reason, param, true, true);
+    case ItemType::Energy:
+      return addEnergy(itemCount, reason, param, resetNextTime);
+    case ItemType::AddHole:
+    case ItemType::Cleaner:
+    case ItemType::Hammer:
+    case ItemType::Rocket:
+      return addBooster(itemType, itemCount, reason, param, true);
+    case ItemType::Avatar:
+      return addToWardrobe(itemId, _profileData._avatarList, "avatar", newAvatarList, "newAvatarList");
+    case ItemType::AvatarFrame:
+      return addToWardrobe(itemId, _profileData._frameList, "frame", newFrameList, "newFrameList");
+    case ItemType::MergePiece:
+      for (int i = 0; i < itemCount; ++i) activityHooks().addMergePiece(itemId);
+      return;
+    case ItemType::UnlimitedEnergy:
+      addUnlimitedEnergyTime(itemCount, false);
+      LogManager::Instance().logItemChange(itemTypeName(itemType), reason, 0, itemCount, param);
+      return EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
+    default:
+      return;  // the features that use the other kinds hand them out themselves
+  }
+}

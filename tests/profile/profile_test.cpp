@@ -1,0 +1,248 @@
+#include "activities/activity_hooks.h"
+#include "backend/backend_hooks.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/time_util.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+#include "test_world.h"
+
+namespace {
+
+constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
+constexpr int64_t Noon = 20800 * Day + Day / 2;
+
+std::vector<std::string> heard;
+void hearMoney(const IEventParam*) { heard.push_back("money"); }
+void hearItem(const IEventParam*) { heard.push_back("item"); }
+void hearAvatar(const IEventParam*) { heard.push_back("avatar"); }
+
+class ProfileTest : public TestWorld {
+ protected:
+  void SetUp() override {
+    TestWorld::SetUp();
+    gameClock().setUtcMilliseconds(Noon);
+    start();
+    heard.clear();
+    EventManager::Instance().AddListener(EventKeys::MoneyChanged, hearMoney);
+    EventManager::Instance().AddListener(EventKeys::ItemChanged, hearItem);
+    EventManager::Instance().AddListener(EventKeys::AvatarChanged, hearAvatar);
+  }
+  void TearDown() override {
+    activityHooks() = {};
+    backendHooks() = {};
+    TestWorld::TearDown();
+  }
+  /// As a new run of the game reads it.
+  void start() {
+    ProfileManager::Release();
+    player().initDataFromLocal();
+  }
+  static ProfileManager& player() { return ProfileManager::Instance(); }
+  static int64_t now() { return TimeUtil::getTimeStampSecond(); }
+};
+
+}  // namespace
+
+TEST_F(ProfileTest, NewPlayerAndTheNextStart) {
+  auto check = [] {
+    ProfileManager& p = player();
+    EXPECT_EQ(p.getCurLevel(), 1);
+    EXPECT_EQ(p.getMoney(), 100);
+    for (ItemType booster : {ItemType::AddHole, ItemType::Cleaner, ItemType::Hammer, ItemType::Rocket})
+      EXPECT_EQ(p.getBoosterCount(booster), 1);
+    EXPECT_EQ(p.getEnergy(), 5);
+    EXPECT_EQ(p.getlastLoginDay(), -1);
+    EXPECT_EQ(p.getCreateDay(), 20800);
+    EXPECT_EQ(p.getAvatarFrame(), 1);
+    EXPECT_TRUE(p.getAvatarId() >= 1 && p.getAvatarId() <= 12);
+  };
+  check();
+  std::string name = player().getPlayerName(), id = player().getProfileId();
+  int avatar = player().getAvatarId();
+  EXPECT_EQ(name.size(), std::string("Player_12345").size());
+  gameClock().setUtcMilliseconds(Noon + 3 * Day);
+  start();
+  check();
+  EXPECT_EQ(player().getPlayerName(), name);
+  EXPECT_EQ(player().getProfileId(), id);
+  EXPECT_EQ(player().getAvatarId(), avatar);
+}
+
+TEST_F(ProfileTest, UnreadableValuesFallBack) {
+  LocalStorage::SetString("nextEnergyTime", "soon");
+  LocalStorage::SetString("frame", "{broken");
+  LocalStorage::SetString("SafeMoney", "many");
+  logged();
+  start();
+  EXPECT_EQ(player().getNextEnergyTime(), 0);
+  EXPECT_TRUE(player().getFrameList().empty());
+  EXPECT_EQ(player().getMoney(), 0);
+  EXPECT_EQ(logged().size(), 2u);
+}
+
+TEST_F(ProfileTest, SpendsOnlyWhatIsThere) {
+  std::vector<std::pair<int, int>> tasks;
+  activityHooks().dealWeeklyQuest = [&](int task, int amount) { tasks.push_back({task, amount}); };
+  player().costMoney(101, "", "");
+  EXPECT_TRUE(heard.empty());
+  player().costMoney(100, "", "");
+  EXPECT_EQ(player().getMoney(), 0);
+  player().setHammerCount(0);
+  player().costHammerCount(1, "", "");
+  EXPECT_EQ(player().getHammerCount(), 0);
+  player().costCleanerCount(2, "", "");
+  EXPECT_EQ(player().getCleanerCount(), 1);
+  player().addMoney(-5, "", "", true, true);
+  EXPECT_EQ(player().getMoney(), 0);
+  EXPECT_EQ(tasks, (std::vector<std::pair<int, int>>{{25, 100}, {16, 1}, {15, 1}}));
+  EXPECT_EQ(heard, (std::vector<std::string>{"money", "item", "money"}));
+}
+
+TEST_F(ProfileTest, EnergyComesBackWithTime) {
+  player().costEnergy(1, "play", "");
+  EXPECT_EQ(player().getNextEnergyTime(), now() + 1200);
+  player().costEnergy(2, "play", "");
+  EXPECT_EQ(player().getEnergy(), 2);
+  player().recoverEnergy();
+  EXPECT_EQ(player().getEnergy(), 2);
+
+  gameClock().setUtcMilliseconds(Noon + (1200 + 1300) * 1000);
+  player().recoverEnergy();
+  EXPECT_EQ(player().getEnergy(), 4);
+  EXPECT_EQ(player().getNextEnergyTime(), now() + 1200) << "the part of a period that had passed is dropped";
+
+  gameClock().setUtcMilliseconds(Noon + 30 * Day);
+  player().recoverEnergy();
+  EXPECT_EQ(player().getEnergy(), 5);
+  EXPECT_EQ(player().getNextEnergyTime(), 0);
+
+  player().updateBattlePassActive(4001);
+  player().addEnergy(8, "", "", false);
+  EXPECT_EQ(player().getEnergy(), 8);
+  player().updateBattlePassActive(0);
+  player().addEnergy(1, "level_win", "", false);
+  EXPECT_EQ(player().getEnergy(), 5);
+}
+
+TEST_F(ProfileTest, UnlimitedEnergyWindow) {
+  player().addUnlimitedEnergyTime(600, false);
+  player().addUnlimitedEnergyTime(3600, false);
+  int64_t start = 0, end = 0;
+  player().getUnlimitedEnergyTime(start, end);
+  EXPECT_EQ(end, now() + 4200);
+  player().addUnlimitedEnergyTime(3600, true);
+  player().getUnlimitedEnergyTime(start, end);
+  EXPECT_EQ(end, now() + 3600);
+  EXPECT_TRUE(player().isInUnlimitedEnergy());
+  gameClock().setUtcMilliseconds(Noon - Day);  // a clock set back ends it
+  player().checkLimitedTimeItemsExpired();
+  gameClock().setUtcMilliseconds(Noon);
+  EXPECT_FALSE(player().isInUnlimitedEnergy());
+}
+
+TEST_F(ProfileTest, EachAvatarIsGivenOnce) {
+  player().addItem(ItemType::Avatar, 1, "", "", false, 15);
+  player().addItem(ItemType::Avatar, 1, "", "", false, 15);
+  player().addItem(ItemType::AvatarFrame, 1, "", "", false, 0);
+  player().addItem(ItemType::Box, 1, "", "");
+  EXPECT_EQ(heard, std::vector<std::string>{"avatar"});
+  start();
+  EXPECT_TRUE(player().hasAvatarIcon(15));
+  EXPECT_EQ(player().newAvatarList, std::vector<int>{15});
+}
+
+TEST_F(ProfileTest, OldFramesAreWornOnlyWithTheirRight) {
+  struct Case {
+    int frame;
+    bool isOld;
+    int pass, worn;
+  };
+  for (Case c : {Case{5, true, 0, 1}, {5, false, 0, 5}, {10, true, 4001, 10}, {10, true, 0, 1}, {11, true, 4001, 1}}) {
+    player().updateBattlePassActive(c.pass);
+    player().setAvatarFrame(c.frame, c.isOld);
+    EXPECT_EQ(player().getAvatarFrame(), c.worn) << c.frame;
+  }
+}
+
+TEST_F(ProfileTest, DaysRoll) {
+  player().setDailyWheelAdTimes(2);
+  player().setIsClaimReward(1);
+  player().setAdsPopTimes(3);
+  player().setLastLoginDay(20800);
+  gameClock().setUtcMilliseconds(Noon + Day);
+  start();
+  EXPECT_EQ(player().getDailyWheelAdTimes(), 0);
+  EXPECT_EQ(player().getAdsPopTimes(), 0);
+  EXPECT_EQ(player().getIsClaimReward(), 1) << "the bonus waits for the server's day";
+  backendHooks().serverTime = [] { return Noon + Day; };
+  player().initDailyBouns();
+  EXPECT_EQ(player().getIsClaimReward(), 0);
+  EXPECT_EQ(player().getlastLoginDay(), 20801);
+}
+
+TEST_F(ProfileTest, WinsClimbTheRanking) {
+  auto row = [](const char* id, int level, int stars) { return Json{{"p", id}, {"l", level}, {"s", stars}}; };
+  const std::string& self = player().getProfileId();
+  player().setCurLevel(30);
+  player().updateRankInfo(
+      {{"globalRankList", {row("a", 32, 0), row("b", 31, 5), row("c", 31, 0), row(self.c_str(), 30, 0)}},
+       {"globalSelfRank", 4},
+       {"localSelfRank", -1},
+       {"localRankList", {row("x", 1, 1)}}});
+  player().addCurLevel();
+  ASSERT_EQ(player().getGlobalSelfRank(), 3);
+  EXPECT_EQ(player().getGlobalRank()[2].playerId, self);
+  EXPECT_EQ(player().getGlobalRank()[3].rank, 4);
+  EXPECT_EQ(player().getLocalRank()[0].rank, 0);
+}
+
+TEST_F(ProfileTest, EventsOfOneKindShareAPreview) {
+  player().setOnePreShowData({"1", "collect", "2"});
+  EXPECT_EQ(player().getOnePreShowData(1001)[1], "collect");
+  EXPECT_EQ(&player().getOnePreShowData(4001), &player().getOnePreShowData(4002));
+  EXPECT_NE(&player().getOnePreShowData(10002), &player().getOnePreShowData(1));
+}
+
+TEST_F(ProfileTest, InitialCoinsNeverTakeWhatWasBought) {
+  player().addInitCoins(250);
+  EXPECT_EQ(player().getMoney(), 250);
+  player().addIapInfo(499);
+  player().addMoney(1000, "purchase", "", true, true);
+  player().addInitCoins(250);
+  EXPECT_EQ(player().getMoney(), 1250);
+}
+
+// --- what is owed ---
+
+TEST_F(ProfileTest, OwedRewardsArriveOnceHoweverTheShowEnds) {
+  const std::vector<Item> goods{{ItemType::Coin, 50}, {ItemType::Hammer, 2}};
+  {
+    OwedReward landed(goods, "test");
+    landed.give(1);
+    EXPECT_EQ(player().getHammerCount(), 3);
+    EXPECT_EQ(player().getMoney(), 100);
+    OwedReward::payLeftovers();
+    EXPECT_EQ(player().getMoney(), 100) << "this run pays them itself";
+  }
+  EXPECT_EQ(player().getMoney(), 150) << "the show was cut short";
+  EXPECT_EQ(player().getHammerCount(), 3);
+  EXPECT_FALSE(LocalStorage::HasKey("owedRewards"));
+}
+
+TEST_F(ProfileTest, OwedRewardsOutliveTheProcess) {
+  alignas(OwedReward) static char memory[sizeof(OwedReward)];
+  auto* lost = new (memory) OwedReward({{ItemType::Coin, 50}, {ItemType::Hammer, 2}}, "test");
+  lost->give(0);
+  resetWorld();  // the process dies with a hammer in the air
+  start();
+  // A new process has promised nothing yet.
+  world().beginQuit();
+  lost->~OwedReward();
+  resetWorld();
+  start();
+  OwedReward::payLeftovers();
+  OwedReward::payLeftovers();
+  EXPECT_EQ(player().getMoney(), 150);
+  EXPECT_EQ(player().getHammerCount(), 3);
+}
