@@ -5,6 +5,8 @@
 #include <cmath>
 #include <map>
 
+#include "packer/art_figures.h"
+
 namespace {
 
 constexpr const char* Ink = "#3a2a5e";
@@ -59,9 +61,17 @@ class Shape {
   std::vector<std::string>& _problems;
 };
 
+/// What one drawing's shapes share.
+struct Expansion {
+  std::vector<std::string>& problems;
+  float rim = 0;            ///< of the figure that is being drawn
+  bool silhouette = false;  ///< only outlines are wanted, to be drawn thick and dark behind a figure
+  int pieces = 0;           ///< numbered, for names inside the drawing
+};
+
 /// The one shape of the game: a soft shadow, a dark lip, a bright face, a gloss along the top. `height` counts the face
 /// and the lip together.
-std::string slab(const Shape& s) {
+std::string slab(const Shape& s, Expansion&) {
   float x = s.number("x"), y = s.number("y"), w = s.number("width", 100), lip = s.number("lip", 10);
   float h = s.number("height", 100) - lip, r = std::min({s.number("radius", 30), w / 2, h / 2});
   Tones tones = s.tones("lilac");
@@ -86,44 +96,7 @@ std::string slab(const Shape& s) {
   return out;
 }
 
-constexpr const char* SmallStar = "M0 -16l5 11 12 1-9 8 3 12-11-6-11 6 3-12-9-8 12-1z";
-
-std::string coin(const Shape& s) {
-  float x = s.number("x"), y = s.number("y"), r = s.number("radius", 37);
-  return fmt::format(
-      R"svg(<circle cx="{0}" cy="{2}" r="{3}" fill="#cf8f07"/><circle cx="{0}" cy="{1}" r="{3}" fill="url(#yellow)"/>)svg"
-      R"svg(<circle cx="{0}" cy="{1}" r="{4}" fill="none" stroke="#cf8f07" stroke-width="{5}" opacity=".7"/>)svg"
-      R"svg(<path d="M{6} {7}A{8} {8} 0 0 1 {9} {10}" fill="none" stroke="#fff" stroke-width="{5}" stroke-linecap="round" opacity=".8"/>)svg"
-      R"svg(<g transform="translate({0} {1}) scale({11})"><path d="{12}" fill="#fff6cf"/></g>)svg",
-      x, y, y + r * 0.14f, r, r * 0.7f, r * 0.11f, x - r * 0.78f, y - r * 0.36f, r * 0.86f, x - r * 0.1f, y - r * 0.86f,
-      r / 37, SmallStar);
-}
-
-std::string star(const Shape& s) {
-  constexpr const char* Path = "M0 -60L18 -20 60 -16 28 12 38 54 0 32 -38 54 -28 12 -60 -16 -18 -20z";
-  Tones tones = s.tones("yellow");
-  return fmt::format(
-      R"svg(<g transform="translate({0} {1}) rotate({2}) scale({3})" stroke-linejoin="round">)svg"
-      R"svg(<path d="{4}" transform="translate(0 9)" fill="{5}" stroke="{5}" stroke-width="16"/>)svg"
-      R"svg(<path d="{4}" fill="url(#{6})" stroke="{7}" stroke-width="16"/>)svg"
-      R"svg(<path d="M-30 -14L-10 -18 0 -42" fill="none" stroke="#fff" stroke-width="9" stroke-linecap="round" opacity=".7"/></g>)svg",
-      s.number("x"), s.number("y"), s.number("turn"), s.number("radius", 66) / 68, Path, tones.lip, s.colour("yellow"),
-      tones.face);
-}
-
-std::string screw(const Shape& s) {
-  float x = s.number("x"), y = s.number("y"), r = s.number("radius", 25), a = r * 0.42f;
-  Tones tones = s.tones("red");
-  return fmt::format(
-      R"svg(<ellipse cx="{0}" cy="{2}" rx="{3}" ry="{4}" fill="#2a1650" opacity=".35" filter="url(#tight)"/>)svg"
-      R"svg(<circle cx="{0}" cy="{5}" r="{4}" fill="{6}"/><circle cx="{0}" cy="{1}" r="{4}" fill="{7}"/><circle cx="{0}" cy="{1}" r="{4}" fill="url(#steel)"/>)svg"
-      R"svg(<circle cx="{0}" cy="{1}" r="{8}" fill="none" stroke="{6}" stroke-opacity=".5" stroke-width="{9}"/>)svg"
-      R"svg(<g transform="rotate({10} {0} {1})" stroke="{6}" stroke-width="{11}" stroke-linecap="round"><path d="M{12} {1}H{13}M{0} {14}V{15}"/></g>)svg",
-      x, y, y + r * 0.28f, r * 1.04f, r, y + r * 0.12f, tones.lip, tones.face, r * 0.74f, r * 0.09f,
-      s.number("turn", 24), r * 0.3f, x - a, x + a, y - a, y + a);
-}
-
-std::string hole(const Shape& s) {
+std::string hole(const Shape& s, Expansion&) {
   float x = s.number("x"), y = s.number("y"), r = s.number("radius", 25);
   return fmt::format(
       R"svg(<circle cx="{0}" cy="{1}" r="{2}" fill="#2f2157" opacity=".55"/><circle cx="{0}" cy="{3}" r="{4}" fill="#2f2157" opacity=".4"/>)svg"
@@ -131,36 +104,106 @@ std::string hole(const Shape& s) {
       x, y, r, y + 3, r - 4, x - r * 0.7f, y + r * 0.68f, r * 0.98f, x + r * 0.7f);
 }
 
-std::string bolt(const Shape& s) {
-  Tones tones = s.tones("lightblue");
-  return fmt::format(
-      R"svg(<g transform="translate({} {}) scale({})" stroke-linejoin="round"><path d="M6 -44L-32 8H-6L-18 44 28 -12H2L14 -44z" fill="{}" stroke="{}" stroke-width="9" transform="translate(0 5)"/>)svg"
-      R"svg(<path d="M6 -44L-32 8H-6L-18 44 28 -12H2L14 -44z" fill="url(#{})" stroke="{}" stroke-width="7"/><path d="M2 -34L-18 -4" stroke="#fff" stroke-width="6" stroke-linecap="round" opacity=".75"/></g>)svg",
-      s.number("x"), s.number("y"), s.number("radius", 44) / 44, tones.lip, tones.lip, s.colour("lightblue"),
-      tones.lip);
+/// A sunken place in a slab: darker, with its own upper shade and a lit lower edge.
+std::string tray(const Shape& s, Expansion&) {
+  float x = s.number("x"), y = s.number("y"), w = s.number("width", 100), h = s.number("height", 40);
+  float r = std::min({s.number("radius", 20), w / 2, h / 2});
+  Tones tones = s.tones("lilac");
+  return fmt::format(R"svg(<rect x="{0}" y="{1}" width="{2}" height="{3}" rx="{4}" fill="#fff" opacity=".35"/>)svg"
+                     R"svg(<rect x="{0}" y="{5}" width="{2}" height="{3}" rx="{4}" fill="{6}"/>)svg"
+                     R"svg(<rect x="{0}" y="{5}" width="{2}" height="{3}" rx="{4}" fill="#2a1650" opacity=".28"/>)svg"
+                     R"svg(<rect x="{0}" y="{1}" width="{2}" height="{7}" rx="{4}" fill="{6}"/>)svg",
+                     x, y + 3, w, h, r, y, tones.lip, h - 3);
 }
 
-std::string heart(const Shape& s) {
-  constexpr const char* Path = "M0 38C-60 2 -44 -40 -18 -38 -6 -37 0 -26 0 -26 0 -26 6 -37 18 -38 44 -40 60 2 0 38z";
-  Tones tones = s.tones("red");
+/// A fan of rays around a point that fade outwards.
+std::string rays(const Shape& s, Expansion& expansion) {
+  float x = s.number("x"), y = s.number("y"), radius = s.number("radius", 100);
+  int count = int(s.number("count", 12)), id = ++expansion.pieces;
+  std::string path;
+  for (int i = 0; i < count; ++i) {
+    float turn = 6.2831853f / float(count), from = turn * (float(i) - 0.24f), to = turn * (float(i) + 0.24f);
+    path += fmt::format("M{} {}L{} {} {} {}z", x, y, x + radius * std::cos(from), y + radius * std::sin(from),
+                        x + radius * std::cos(to), y + radius * std::sin(to));
+  }
   return fmt::format(
-      R"svg(<g transform="translate({0} {1}) scale({2})"><path d="{4}" fill="{5}" transform="translate(0 7)"/><path d="{4}" fill="url(#{6})"/>)svg"
-      R"svg(<path d="M-30 -12Q-30 -26 -18 -27" fill="none" stroke="#fff" stroke-width="8" stroke-linecap="round" opacity=".7"/>{3}</g>)svg",
-      s.number("x"), s.number("y"), s.number("radius", 40) / 40, "", Path, tones.lip, s.colour("red"));
+      R"svg(<radialGradient id="piece{0}" gradientUnits="userSpaceOnUse" cx="{1}" cy="{2}" r="{3}"><stop offset="0" stop-color="#fff" stop-opacity=".85"/>)svg"
+      R"svg(<stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient><path d="{4}" fill="url(#piece{0})"/>)svg",
+      id, x, y, radius * 0.96f, path);
 }
 
-std::string gem(const Shape& s) {
-  Tones tones = s.tones("pink");
-  return fmt::format(
-      R"svg(<g transform="translate({0} {1}) scale({2})" stroke-linejoin="round"><path d="M-26 -30H26L44 -6 0 40 -44 -6z" fill="{3}" stroke="{3}" stroke-width="8" transform="translate(0 5)"/>)svg"
-      R"svg(<path d="M-26 -30H26L44 -6 0 40 -44 -6z" fill="url(#{4})" stroke="{5}" stroke-width="6"/><path d="M-16 -30L0 -6 16 -30M-44 -6H44M0 -6V40" fill="none" stroke="#fff" stroke-opacity=".45" stroke-width="4"/></g>)svg",
-      s.number("x"), s.number("y"), s.number("radius", 42) / 42, tones.lip, s.colour("pink"), tones.face);
+/// Mixes a colour "#rrggbb" with white.
+std::string lighten(const std::string& colour, float share) {
+  int parts[3] = {255, 255, 255};
+  std::sscanf(colour.c_str(), "#%2x%2x%2x", (unsigned*)&parts[0], (unsigned*)&parts[1], (unsigned*)&parts[2]);
+  for (int& part : parts) part += int(float(255 - part) * share);
+  return fmt::format("#{:02x}{:02x}{:02x}", parts[0], parts[1], parts[2]);
 }
 
-using Draw = std::string (*)(const Shape&);
+/// The outline of a solid: `d`, `circle="x y radius"` (or two radii) or `bar="x y width height radius"`.
+std::string outlineOf(const Shape& s) {
+  float v[5] = {0, 0, 0, 0, 0};
+  auto read = [&](const char* name) {
+    return std::sscanf(s.text(name, "").c_str(), "%f %f %f %f %f", &v[0], &v[1], &v[2], &v[3], &v[4]);
+  };
+  if (int count = read("circle"); count > 2) {
+    float across = v[2], down = count > 3 ? v[3] : v[2];
+    return fmt::format("M{0} {1}a{2} {3} 0 1 1 {4} 0a{2} {3} 0 1 1 {5} 0z", v[0] - across, v[1], across, down,
+                       2 * across, -2 * across);
+  }
+  if (read("bar") > 3) {
+    float r = std::min({v[4], v[2] / 2, v[3] / 2}), w = v[2] - 2 * r, h = v[3] - 2 * r;
+    return fmt::format(
+        "M{0} {1}h{2}a{4} {4} 0 0 1 {4} {4}v{3}a{4} {4} 0 0 1 -{4} {4}h-{2}a{4} {4} 0 0 1 -{4} -{4}v-{3}a{4} {4} 0 0 1 "
+        "{4} -{4}z",
+        v[0] + r, v[1], w, h, r);
+  }
+  return s.text("d", "");
+}
+
+/// A thick piece of an icon, lit from above like the slab: a lip below, a bright crest along its upper edge. `turn`
+/// turns its outline, not its light.
+std::string solid(const Shape& s, Expansion& expansion) {
+  std::string path = fmt::format(R"svg(<path d="{}" transform="translate({} {}) rotate({})")svg", outlineOf(s),
+                                 s.number("x"), s.number("y"), s.number("turn"));
+  Tones tones = s.tones("white");
+  float lip = s.number("lip", 5);
+  if (expansion.silhouette) {
+    return fmt::format(R"svg({0}/><g transform="translate(0 {1})">{0}/></g>)svg", path, lip);
+  }
+  std::string crest = s.number("crest", 3.5f) > 0 ? lighten(tones.light, 0.6f) : tones.light;
+  return fmt::format(
+      R"svg(<g transform="translate(0 {1})">{0} fill="{2}"/></g>{0} fill="{3}"/><clipPath id="piece{4}">{0}/></clipPath>)svg"
+      R"svg(<g clip-path="url(#piece{4})"><g transform="translate(0 {6})">{0} fill="url(#{5})"/></g></g>)svg",
+      path, lip, tones.lip, crest, ++expansion.pieces, s.colour("white"), s.number("crest", 3.5f));
+}
+
+/// A thick line as a piece of an icon.
+std::string tube(const Shape& s, Expansion& expansion) {
+  float width = s.number("width", 10), lip = s.number("lip", 3);
+  auto line = [&](float down, float thick, const std::string& colour) {
+    return fmt::format(
+        R"svg(<path d="{}" transform="translate(0 {})" fill="none" stroke="{}" stroke-width="{}" stroke-linecap="{}" stroke-linejoin="round"/>)svg",
+        s.text("d", ""), down, colour, thick, s.text("ends", "round"));
+  };
+  if (expansion.silhouette) return line(0, width + 2 * expansion.rim, Ink) + line(lip, width + 2 * expansion.rim, Ink);
+  Tones tones = s.tones("white");
+  return line(lip, width, tones.lip) + line(0, width, lighten(tones.light, 0.4f)) +
+         line(width * 0.1f, width * 0.8f, tones.face);
+}
+
+/// A streak of light.
+std::string shine(const Shape& s, Expansion& expansion) {
+  if (expansion.silhouette) return {};
+  return fmt::format(
+      R"svg(<path d="{}" fill="none" stroke="#fff" stroke-width="{}" stroke-linecap="round" stroke-linejoin="round" opacity="{}"/>)svg",
+      s.text("d", ""), s.number("width", 6), s.number("opacity", 0.75f));
+}
+
+using Draw = std::string (*)(const Shape&, Expansion&);
 const std::map<std::string, Draw>& shapes() {
-  static const std::map<std::string, Draw> shapes{{"slab", slab}, {"coin", coin}, {"star", star},   {"screw", screw},
-                                                  {"hole", hole}, {"bolt", bolt}, {"heart", heart}, {"gem", gem}};
+  static const std::map<std::string, Draw> shapes{{"slab", slab}, {"hole", hole}, {"solid", solid}, {"shine", shine},
+                                                  {"tube", tube}, {"tray", tray}, {"rays", rays}};
   return shapes;
 }
 
@@ -194,6 +237,54 @@ std::string definitions() {
          R"svg(<radialGradient id="steel" cx=".38" cy=".3" r=".85"><stop offset="0" stop-color="#fff" stop-opacity=".85"/><stop offset=".45" stop-color="#fff" stop-opacity=".12"/><stop offset="1" stop-color="#000" stop-opacity=".22"/></radialGradient>)svg"
          R"svg(<filter id="soft" x="-40%" y="-40%" width="180%" height="180%"><feGaussianBlur stdDeviation="9"/></filter>)svg"
          R"svg(<filter id="tight" x="-30%" y="-30%" width="160%" height="170%"><feGaussianBlur stdDeviation="4"/></filter>)svg";
+}
+
+std::string expandShapes(const std::string& source, Expansion& expansion);
+
+/// An icon: its pieces, and behind them all their outlines in one, thick and dark as the rim of letters.
+std::string figure(const Figure& figure, const Shape& s, Expansion& expansion) {
+  std::string body = figure.body, colour = s.text("colour", figure.colour);
+  for (const char* before : {"\"", ":"}) {
+    std::string own = std::string(before) + "own";
+    for (size_t place = 0; (place = body.find(own, place)) != std::string::npos; place += colour.size())
+      body.replace(place + 1, 3, colour);
+  }
+  float rim = s.number("rim", figure.rim);
+  std::string out = fmt::format(R"svg(<g transform="translate({} {}) rotate({}) scale({})">)svg", s.number("x"),
+                                s.number("y"), s.number("turn"), s.number("radius", 50) / 50);
+  bool outer = expansion.silhouette;
+  if (rim > 0 || outer) {
+    expansion.silhouette = true;
+    expansion.rim = rim;
+    out += fmt::format(R"svg(<g fill="{0}" stroke="{0}" stroke-width="{1}" stroke-linejoin="round">)svg", Ink, 2 * rim);
+    out += expandShapes(body, expansion) + "</g>";
+    expansion.silhouette = outer;
+  }
+  if (!outer) out += expandShapes(body, expansion);
+  return out + "</g>";
+}
+
+/// Draws the game's own shapes and figures in a text; leaves the rest as it is.
+std::string expandShapes(const std::string& source, Expansion& expansion) {
+  std::string out;
+  for (size_t place = 0;;) {
+    size_t tag = std::min(source.find('<', place), source.size());
+    out += source.substr(place, tag - place);
+    if (tag == source.size()) return out;
+    size_t nameEnd = source.find_first_not_of("abcdefghijklmnopqrstuvwxyz", tag + 1);
+    std::string name = source.substr(tag + 1, nameEnd - tag - 1);
+    auto shape = shapes().find(name);
+    const Figure* known = figureNamed(name);
+    if (shape == shapes().end() && !known) {
+      out += '<';
+      place = tag + 1;
+      continue;
+    }
+    place = nameEnd;
+    Shape described(name, readAttributes(source, place), expansion.problems);
+    out += known ? figure(*known, described, expansion) : shape->second(described, expansion);
+    ++place;
+  }
 }
 
 /// "40", "30 20" or "l b r t", as four numbers.
@@ -248,22 +339,8 @@ Art expandArt(const std::string& source, std::vector<std::string>& problems) {
   art.scale = about.number("scale", art.scale);
   if (art.size.x <= 0 || art.size.y <= 0) problems.push_back("art: no width or height");
 
-  std::string body;
-  for (++place; place < close;) {
-    size_t tag = std::min(source.find('<', place), close);
-    body += source.substr(place, tag - place);
-    if (tag == close) break;
-    size_t nameEnd = source.find_first_not_of("abcdefghijklmnopqrstuvwxyz", tag + 1);
-    auto shape = shapes().find(source.substr(tag + 1, nameEnd - tag - 1));
-    if (shape == shapes().end()) {
-      body += '<';
-      place = tag + 1;
-      continue;
-    }
-    place = nameEnd;
-    body += shape->second(Shape(shape->first, readAttributes(source, place), problems));
-    ++place;
-  }
+  Expansion expansion{problems};
+  std::string body = expandShapes(source.substr(place + 1, close - place - 1), expansion);
   replaceColours(body, problems);
   glm::vec2 whole = art.size + glm::vec2(art.bleed.x + art.bleed.z, art.bleed.y + art.bleed.w);
   art.svg = fmt::format(

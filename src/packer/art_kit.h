@@ -20,7 +20,8 @@ struct Art {
 ///     <coin x="80" y="60" radius="37"/>
 ///   </art>
 ///
-/// Shapes: slab, coin, star, screw, hole, bolt, gem, heart. `fill="kit:red"` is a colour's gradient, "kit:red.light",
+/// Shapes: slab, tray, hole, rays; `solid`, `tube` and `shine` are the pieces of icons. Every figure of art_figures.cpp
+/// is an element, too: `<hammer x="50" y="50" radius="48"/>`. `fill="kit:red"` is a colour's gradient, "kit:red.light",
 /// "kit:red.face" and "kit:red.lip" its three tones, "kit:ink" the dark violet of outlines. Everything else is SVG.
 /// Problems name the element.
 Art expandArt(const std::string& source, std::vector<std::string>& problems);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int Padding = 4;  // between sprites, so that two smaller copies do not mix them
-constexpr int WidestPage = 1024;
+constexpr int WidestPage = 2048;
 
 /// Gives see-through pixels the colour of their neighbours, or edges would darken where the picture is scaled.
 void spreadColours(Raster& raster) {
