@@ -83,6 +83,26 @@ TEST_F(TouchTest, NoQuickTapIsLost) {
   EXPECT_TRUE(input().touches().empty());
 }
 
+TEST_F(TouchTest, AFingerThatLeavesWhileTheGameIsAwayLetsGo) {
+  Ref<Object> button = show(R"({"name": "b", "size": [200, 100], "Image": {"hits": true}, "Button": {}})");
+  int clicks = 0;
+  button->get<Button>()->onClick.add([&] { ++clicks; });
+  glm::vec2 point = screenPointOf(*button);
+  input().down(1, point);
+  runFor(0.2);
+  EXPECT_LT(button->get<Button>()->give(), 0.95f);
+  suspend();
+  step();
+  input().up(1, point);
+  step(5);
+  resume();
+  runFor(0.5);
+  EXPECT_EQ(button->get<Button>()->give(), 1);
+  EXPECT_EQ(clicks, 0);
+  tap(button);
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(TouchTest, HandsForTestsTouchOnlyWhatAPlayerCould) {
   Ref<Object> button = show(R"({"name": "b", "size": [200, 100], "Image": {"hits": true}, "Button": {}})");
   EXPECT_TRUE(tap(button));
@@ -146,6 +166,11 @@ TEST_F(TouchTest, AListScrollsUnderAFingerAndItsButtonsLetGo) {
   tap(view->find("content/toggle"));
   EXPECT_EQ(clicks, 1);
   EXPECT_TRUE(toggle->isOn());
+
+  scroll->setTakesDrags(false);  // then a thumb that slides a little still clicks
+  drag(Ref<Object>(view->find("content/button")), {0, 30});
+  EXPECT_EQ(scroll->position(), 1);
+  EXPECT_EQ(clicks, 2);
 }
 
 TEST_F(TouchTest, AListSpringsBackAtItsEndsAndItsListenerMayMoveIt) {

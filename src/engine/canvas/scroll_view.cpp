@@ -63,7 +63,6 @@ void ScrollView::tellChange() {
 }
 
 void ScrollView::beginDrag(const PointerEvent&) {
-  if (!_takesDrags) return;
   _dragging = true;
   _speed = 0;
   _grabbedAt = offset();

@@ -17,6 +17,7 @@ class ScrollView : public Component, public DragHandler, public PressHandler {
 
   Ref<Object> content() const { return _content; }
   bool isHorizontal() const { return _horizontal; }
+  bool takesDrags() const override { return _takesDrags; }
   void setTakesDrags(bool takes) { _takesDrags = takes; }
   void setGlides(bool glides) { _glides = glides; }
 

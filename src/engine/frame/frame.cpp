@@ -53,6 +53,7 @@ bool passAppNotices() {
 
 void runFrame() {
   gameClock().beginFrame();
+  gatherWindowEvents();
   input().beginFrame();
   if (!passAppNotices()) return;
   if (gameClock().isStepped()) waitForRequests(Clock::LongestFrame);

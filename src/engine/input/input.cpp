@@ -53,6 +53,8 @@ void Input::beginFrame() {
 
 namespace {
 
+std::shared_ptr<Window> listenedWindow;
+
 /// Fingers are told apart by numbers from 1 on; the mouse is 0.
 int fingerNumber(SDL_FingerID finger, bool ended) {
   static std::vector<SDL_FingerID> fingers;
@@ -65,7 +67,11 @@ int fingerNumber(SDL_FingerID finger, bool ended) {
 
 }  // namespace
 
-void gatherWindowEvents(Window& window) {
+void listenToWindow(std::shared_ptr<Window> window) { listenedWindow = std::move(window); }
+
+void gatherWindowEvents() {
+  if (!listenedWindow) return;
+  const Window& window = *listenedWindow;
   SDL_Event event;
   auto mouse = [&](int x, int y) { return window.toScreen({x, y}); };
   auto finger = [&](const SDL_TouchFingerEvent& touch) {

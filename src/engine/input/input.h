@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <glm/glm.hpp>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -63,5 +64,6 @@ class Input {
 
 Input& input();
 
-/// Takes in what the player did at the window: touches, keys, closing, minimising.
-void gatherWindowEvents(Window& window);
+/// From now on each frame begins with what the player did at this window: touches, keys, closing, minimising.
+void listenToWindow(std::shared_ptr<Window> window);
+void gatherWindowEvents();

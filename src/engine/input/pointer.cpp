@@ -22,7 +22,12 @@ template <class Handler>
 Ref<Handler> handlerFrom(Object* element) {
   for (Object* object = element; object; object = object->parent()) {
     for (Component* component : object->components()) {
-      if (auto* handler = dynamic_cast<Handler*>(component); handler && component->isRunning()) return handler;
+      auto* handler = dynamic_cast<Handler*>(component);
+      if (!handler || !component->isRunning()) continue;
+      if constexpr (std::is_same_v<Handler, DragHandler>) {
+        if (!handler->takesDrags()) continue;
+      }
+      return handler;
     }
   }
   return nullptr;
@@ -80,9 +85,25 @@ void end(Pointer& pointer) {
     tell("end of a drag", pointer.drag, [&](DragHandler& handler) { handler.endDrag(pointer.event); });
 }
 
+/// Fingers that left the glass while the game was away let go without a click.
+void dropLostFingers() {
+  for (auto place = pointers.begin(); place != pointers.end();) {
+    const Touch* touch = input().touch(place->first);
+    if (touch && touch->phase != TouchPhase::Began) {
+      ++place;
+      continue;
+    }
+    Pointer lost = std::move(place->second);
+    place = pointers.erase(place);
+    lost.click = nullptr;
+    end(lost);
+  }
+}
+
 }  // namespace
 
 void runPointerEvents() {
+  dropLostFingers();
   const std::vector<Touch> touches = input().touches();  // a handler may change them
   for (const Touch& touch : touches) {
     bool began = touch.phase == TouchPhase::Began;

@@ -33,6 +33,7 @@ class ClickHandler {
 class DragHandler {
  public:
   virtual ~DragHandler() = default;
+  virtual bool takesDrags() const { return true; }  ///< if not, the next one upwards is asked
   virtual void beginDrag(const PointerEvent&) {}
   virtual void drag(const PointerEvent& event) = 0;
   virtual void endDrag(const PointerEvent&) {}
