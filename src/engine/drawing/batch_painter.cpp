@@ -39,15 +39,16 @@ void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Textur
   }
   if (!overlap(place, clip)) return;
 
-  // Back to the nearest batch of the same look, unless something painted since lies under the new quads.
+  // Into the earliest batch of the same look that nothing painted since covers, so that the cells of a list, each with
+  // its picture and text, share theirs.
   PaintBatch* target = nullptr;
-  for (size_t i = _used; i-- > 0 && !target;) {
+  for (size_t i = _used; i-- > 0;) {
     PaintBatch& batch = _batches[i];
     if (batch.kind == kind && batch.texture == texture && batch.material == material && batch.clip == clip &&
         batch.style == style) {
       target = &batch;
-    } else if (std::any_of(batch.places.begin(), batch.places.end(),
-                           [&](auto& other) { return overlap(place, other); })) {
+    }
+    if (std::any_of(batch.places.begin(), batch.places.end(), [&](auto& other) { return overlap(place, other); })) {
       break;
     }
   }

@@ -22,7 +22,7 @@ void Input::beginFrame() {
   for (Touch& touch : _touches) touch.phase = TouchPhase::Stationary, touch.delta = {0, 0};
 
   std::vector<int> changed;  // fingers that went down or up in this frame; their next change waits
-  std::deque<Event> later;
+  std::vector<Event> later;
   for (const Event& event : _events) {
     auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == event.id; });
     bool known = touch != _touches.end();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <glm/glm.hpp>
 #include <memory>
 #include <string>
@@ -53,7 +52,7 @@ class Input {
     int id;
     glm::vec2 position;
   };
-  std::deque<Event> _events;
+  std::vector<Event> _events;
   std::vector<Touch> _touches;
   TouchPhase _phaseOfFirst = TouchPhase::Stationary;
   glm::vec2 _position{0};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/object/template.h"
+
+/// What the measurements look at: made by hand, so that they depend on no content.
+
+/// Forgets every object and stands on the stepped clock, with the back end that only counts.
+void startBenchmark();
+
+/// 25 rows of an image, a label and a button: 101 objects.
+std::shared_ptr<const Template> popupOfRows();
+
+/// A level's model with so many screws and pieces; returns what turns it.
+Object& buildModel(int screws, int pieces);
+/// About 150 images, labels and buttons, from two atlases and in six styles of letters.
+Object& buildHud();
+
+/// Calls of `operator new` since the program began.
+size_t countAllocations();
