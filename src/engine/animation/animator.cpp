@@ -125,8 +125,9 @@ float Animator::progress() const { return _clip && _clip->length > 0 ? std::min(
 
 void Animator::advance(float seconds) {
   constexpr float Rounding = 1e-5f;
+  constexpr int MostEnds = 100;  // clips without length that follow each other must not hold up the frame
   seconds *= _speed;
-  while (_clip) {
+  for (int ends = 0; _clip && ends < MostEnds; ++ends) {
     const uint64_t run = _run;
     float end = _clip->length;
     float next = std::min(_time + seconds, end);
@@ -167,12 +168,12 @@ void registerAnimation() {
   componentClasses().add<Animator>("Animator");
   addAssetReader("clips", [](std::string_view bytes, Bundle&) {
     auto clips = std::make_shared<ClipSet>();
-    readValue(parseJson(bytes), *clips);
+    readValue(readPackedJson(bytes), *clips);
     return clips;
   });
   addAssetReader("curve", [](std::string_view bytes, Bundle&) {
     auto curve = std::make_shared<Curve>();
-    readValue(parseJson(bytes), *curve);
+    readValue(readPackedJson(bytes), *curve);
     return curve;
   });
 }

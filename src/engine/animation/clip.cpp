@@ -48,7 +48,8 @@ glm::vec4 Clip::Track::at(float time) const {
   for (size_t i = 1; i < keys.size(); ++i) {
     const Key &before = keys[i - 1], &after = keys[i];
     if (time >= after.time) continue;
-    return glm::mix(before.value, after.value, after.ease((time - before.time) / (after.time - before.time)));
+    const Ease ease = after.ease ? after.ease : linear;  // the content build names unknown ones
+    return glm::mix(before.value, after.value, ease((time - before.time) / (after.time - before.time)));
   }
   return keys.back().value;
 }

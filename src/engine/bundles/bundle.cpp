@@ -38,6 +38,12 @@ std::vector<Bundle*>& openBundles() {
 
 std::function<std::shared_ptr<Bundle>(const std::string&, const std::string&)> onMissingAsset;
 
+Json readPackedJson(std::string_view bytes) {
+  Json json = parseJson(bytes);
+  if (!json.is_object() && !json.is_array()) throw std::runtime_error("it is no JSON");
+  return json;
+}
+
 void addAssetReader(const std::string& kind, AssetReader reader) { readers()[kind] = std::move(reader); }
 
 void addInnerAsset(const std::string& kind, const std::string& outerKind, InnerAsset find) {
@@ -204,7 +210,7 @@ void registerBundleAssets() {
     return std::make_shared<const TextAsset>(TextAsset{std::string(bytes)});
   });
   addAssetReader("template", [](std::string_view bytes, Bundle& bundle) {
-    Json json = parseJson(bytes);
+    Json json = readPackedJson(bytes);
     BundleSource source(bundle);
     return Template::read(json, source);
   });

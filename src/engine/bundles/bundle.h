@@ -14,6 +14,9 @@ class Bundle;
 using AssetReader = std::function<std::shared_ptr<const void>(std::string_view bytes, Bundle& bundle)>;
 void addAssetReader(const std::string& kind, AssetReader reader);
 
+/// The tree of an asset that is kept as JSON; throws when it is none.
+Json readPackedJson(std::string_view bytes);
+
 /// Assets that lie inside another one, as sprites do in their atlas: "atlas/sprite".
 using InnerAsset =
     std::function<std::shared_ptr<const void>(const std::shared_ptr<const void>& outer, const std::string& name)>;

@@ -103,7 +103,7 @@ void registerDrawing() {
   });
   addAssetReader("material", [](std::string_view bytes, Bundle&) {
     auto material = std::make_shared<Material>();
-    readValue(parseJson(bytes), *material);
+    readValue(readPackedJson(bytes), *material);
     return material;
   });
 }
