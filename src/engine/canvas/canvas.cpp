@@ -102,7 +102,9 @@ void Canvas::paint(Painter& painter) {
         break;
       case Step::Kind::OpenButton: {
         auto& button = *static_cast<Button*>(step.component);
-        painter.pushScale(glm::vec2(button.object().toWorld({button.object().rectangle().centre(), 0})), button.give());
+        const Rectangle area = button.object().rectangle();
+        const glm::vec2 foot(area.centre().x, area.min.y);  // it sinks onto its lower edge
+        painter.pushScale(glm::vec2(button.object().toWorld({foot, 0})), button.give());
         break;
       }
       case Step::Kind::CloseButton:
