@@ -203,6 +203,18 @@ const Figure
       <solid circle="0 4 36 34" colour="own" lip="6"/>
       <path d="M-25 -8L-7 0Q-8 14 -17 12T-25 -8zM25 -8L7 0Q8 14 17 12T25 -8z" fill="#fff"/><circle cx="-14" cy="4" r="4.5" fill="kit:ink"/><circle cx="14" cy="4" r="4.5" fill="kit:ink"/>
       <path d="M-17 18Q0 24 17 18 12 32 0 32T-17 18z" fill="kit:ink"/><path d="M-10 20L-5 27 0 21zM10 20L5 27 0 21z" fill="#fff"/>)svg"},
+            {"medal", "yellow", 4, R"svg(
+      <solid d="M-24 -46H-4L8 -6H-12zM24 -46H4L-8 -6H12z" colour="blue" lip="2"/>
+      <solid circle="0 12 31" colour="own" lip="6"/><circle cy="13" r="21" fill="kit:own.lip" opacity=".5"/><star y="12" radius="20" rim="0" colour="own"/>
+      <shine d="M-24 4A25 25 0 0 1 -13 -10" width="5"/>)svg"},
+            {"wick", "yellow", 3.5, R"svg(
+      <solid d="M2 -48C6 -38 15 -34 15 -23 15 -14 8 -10 0 -10S-15 -14 -15 -23C-15 -29 -11 -32 -8 -37 -6 -34 -4 -33 -3 -33 -4 -39 -2 -44 2 -48z" colour="orange" lip="0"/>
+      <path d="M1 -30Q2 -25 6 -21 8 -12 0 -11T-6 -20Q-1 -23 1 -30z" fill="kit:yellow.light"/>
+      <solid circle="-30 16 7" colour="own" lip="3"/><solid circle="30 14 7" colour="own" lip="3"/>
+      <solid bar="-25 -11 50 47 17" colour="own" lip="4"/><solid bar="-28 -4.5 56 9 4.5" y="28" turn="-5" colour="orange" lip="3"/>
+      <circle cx="-10" cy="5" r="4.6" fill="kit:ink"/><circle cx="10" cy="5" r="4.6" fill="kit:ink"/><circle cx="-8.5" cy="3.5" r="1.7" fill="#fff"/><circle cx="11.5" cy="3.5" r="1.7" fill="#fff"/>
+      <path d="M-7 12Q0 21 7 12z" fill="kit:ink" stroke="kit:ink" stroke-width="2.5" stroke-linejoin="round"/><circle cx="-17" cy="12" r="4" fill="kit:red.light" opacity=".8"/><circle cx="17" cy="12" r="4" fill="kit:red.light" opacity=".8"/>
+      <solid bar="-33 35 66 11 5" colour="own" lip="3"/>)svg"},
             {"bucket", "red", 4, R"svg(
       <solid d="M-40 -22H40L31 32Q30 38 24 38H-24Q-30 38 -31 32z" colour="own" lip="5"/><solid bar="-45 -32 90 17 8" colour="own" lip="4"/>
       <star y="10" radius="19" rim="0"/>)svg"},
