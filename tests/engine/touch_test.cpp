@@ -67,6 +67,27 @@ TEST_F(TouchTest, AButtonIsClickedOnlyWhenThePlayerMeansIt) {
   }
 }
 
+TEST_F(TouchTest, EveryComponentOfTheObjectHearsAPress) {
+  class Presser : public Component, public PressHandler {
+   public:
+    int presses = 0, releases = 0;
+    void pressed(const PointerEvent&) override { ++presses; }
+    void released(const PointerEvent&) override { ++releases; }
+  };
+  Ref<Object> button = show(R"({"name": "b", "size": [200, 100], "Image": {"hits": true}, "Button": {}})");
+  Presser& presser = button->add<Presser>();
+  int clicks = 0;
+  button->get<Button>()->onClick.add([&] { ++clicks; });
+  input().down(1, screenPointOf(*button));
+  step(2);
+  EXPECT_EQ(presser.presses, 1);
+  button->setActive(false);  // the release still arrives
+  input().up(1, {0, 0});
+  step();
+  EXPECT_EQ(presser.releases, 1);
+  EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(TouchTest, NoQuickTapIsLost) {
   Ref<Object> button = show(R"({"name": "b", "size": [200, 100], "Image": {"hits": true}, "Button": {}})");
   int clicks = 0;
@@ -285,6 +306,12 @@ TEST_F(TouchTest, ALongListHasOnlyTheRowsThatAreOnTheScreen) {
   expect({{499, -1}, {500, 0}});
   expectNoGaps("in the middle");
   EXPECT_LE(list->made, 14);
+
+  view->setHeight(800);
+  step();
+  EXPECT_TRUE(list->rowOf(510));
+  view->setHeight(400);
+  step();
 
   list->prefix = "new ";
   list->resetItems(505);

@@ -77,6 +77,7 @@ void RecyclingList::showRows() {
   std::erase_if(_rows, [](const auto& row) { return !row->root; });
   while (showMissing()) {
   }
+  _shownFor = {object().size().y, offset()};
   for (auto& row : _rows) {
     bool visible = isInView(row->itemIndex);
     if (!visible) row->itemIndex = -1;
@@ -161,6 +162,11 @@ void RecyclingList::scrollToItem(int itemIndex, double seconds) {
     tellChange();
   });
   _travel.owner(this);
+}
+
+void RecyclingList::late() {
+  ScrollView::late();
+  if (_shownFor != glm::vec2(object().size().y, offset())) showRows();  // the view has another size now
 }
 
 void RecyclingList::beginDrag(const PointerEvent& event) {

@@ -39,6 +39,7 @@ class RecyclingList : public ScrollView {
   ListRow* rowOf(int itemIndex) const;  ///< none while it is not on the screen
 
   void beginDrag(const PointerEvent& event) override;
+  void late() override;
 
  protected:
   /// Makes a row, below `content()`, that can show this item and others like it.
@@ -67,7 +68,8 @@ class RecyclingList : public ScrollView {
   std::vector<float> _heights, _starts;  // of each item; from the content's top
   float _usualHeight = 100;              // what an item counts as before it was shown
   float _spacing = 0;
-  glm::vec2 _padding{0};  // before the first and after the last item
+  glm::vec2 _padding{0};   // before the first and after the last item
+  glm::vec2 _shownFor{0};  // the view's height and the offset
   Tween _travel;
   bool _listStarted = false, _showing = false, _anyMeasured = false;
 };

@@ -8,26 +8,27 @@
 
 namespace {
 
-/// One finger from its press to its release. The handlers are components, so handles to them read as none once gone.
+/// One finger from its press to its release, with the objects whose components handle what it does.
 struct Pointer {
   PointerEvent event;
-  Ref<PressHandler> press;
-  Ref<ClickHandler> click;
-  Ref<DragHandler> drag;
+  Ref<Object> press, click, drag;
   bool dragging = false;
 };
 std::map<int, Pointer> pointers;
 
 template <class Handler>
-Ref<Handler> handlerFrom(Object* element) {
+Handler* runningHandler(Component* component) {
+  auto* handler = dynamic_cast<Handler*>(component);
+  if (!handler || !component->isRunning()) return nullptr;
+  if constexpr (std::is_same_v<Handler, DragHandler>) return handler->takesDrags() ? handler : nullptr;
+  return handler;
+}
+
+template <class Handler>
+Object* nearestWith(Object* element) {
   for (Object* object = element; object; object = object->parent()) {
     for (Component* component : object->components()) {
-      auto* handler = dynamic_cast<Handler*>(component);
-      if (!handler || !component->isRunning()) continue;
-      if constexpr (std::is_same_v<Handler, DragHandler>) {
-        if (!handler->takesDrags()) continue;
-      }
-      return handler;
+      if (runningHandler<Handler>(component)) return object;
     }
   }
   return nullptr;
@@ -38,30 +39,31 @@ Object* topElement(glm::vec2 point) {
   return elements.empty() ? nullptr : elements.front();
 }
 
-template <class Handler>
-Object* objectOf(const Ref<Handler>& handler) {
-  auto* component = dynamic_cast<Component*>(handler.get());
-  return component ? &component->object() : nullptr;
-}
+enum class Told { Running, All };  // an end reaches also those that were switched off meanwhile
 
-template <class Handler, class Call>
-void tell(const char* what, const Ref<Handler>& handler, Call&& call) {
-  if (Handler* living = handler.get()) guarded(what, [&] { call(*living); });
+/// Tells every handler on the object; each may change the object, or end it.
+template <class Handler>
+void tell(const Ref<Object>& object, void (Handler::*what)(const PointerEvent&), const PointerEvent& event,
+          Told told = Told::Running) {
+  for (size_t i = 0; object && i < object->components().size(); ++i) {
+    Component* component = object->components()[i];
+    auto* handler = told == Told::All ? dynamic_cast<Handler*>(component) : runningHandler<Handler>(component);
+    if (handler) guarded("pointer event", [&] { (handler->*what)(event); });
+  }
 }
 
 void release(Pointer& pointer) {
-  auto press = std::exchange(pointer.press, nullptr);
-  tell("release", press, [&](PressHandler& handler) { handler.released(pointer.event); });
+  tell(std::exchange(pointer.press, nullptr), &PressHandler::released, pointer.event, Told::All);
 }
 
 void begin(Pointer& pointer) {
   Object* element = topElement(pointer.event.position);
   pointer.event.element = element;
   Object* target = firstTakingInput(element);
-  pointer.press = handlerFrom<PressHandler>(target);
-  pointer.click = handlerFrom<ClickHandler>(target);
-  pointer.drag = handlerFrom<DragHandler>(target);
-  tell("press", pointer.press, [&](PressHandler& handler) { handler.pressed(pointer.event); });
+  pointer.press = nearestWith<PressHandler>(target);
+  pointer.click = nearestWith<ClickHandler>(target);
+  pointer.drag = nearestWith<DragHandler>(target);
+  tell(pointer.press, &PressHandler::pressed, pointer.event);
 }
 
 void move(Pointer& pointer) {
@@ -69,20 +71,19 @@ void move(Pointer& pointer) {
   if (!pointer.dragging && pointer.drag && glm::distance(event.position, event.pressPosition) > DragThreshold) {
     pointer.dragging = true;
     // What lies in a list lets go of the finger once the list moves.
-    if (objectOf(pointer.click) != objectOf(pointer.drag)) pointer.click = nullptr;
-    if (objectOf(pointer.press) != objectOf(pointer.drag)) release(pointer);
-    tell("begin of a drag", pointer.drag, [&](DragHandler& handler) { handler.beginDrag(event); });
+    if (pointer.click != pointer.drag) pointer.click = nullptr;
+    if (pointer.press != pointer.drag) release(pointer);
+    tell(pointer.drag, &DragHandler::beginDrag, event);
   }
-  if (pointer.dragging) tell("drag", pointer.drag, [&](DragHandler& handler) { handler.drag(event); });
+  if (pointer.dragging) tell(pointer.drag, &DragHandler::drag, event);
 }
 
 void end(Pointer& pointer) {
-  bool onTarget =
-      pointer.click && handlerFrom<ClickHandler>(firstTakingInput(topElement(pointer.event.position))) == pointer.click;
+  const bool onTarget =
+      pointer.click && nearestWith<ClickHandler>(firstTakingInput(topElement(pointer.event.position))) == pointer.click;
   release(pointer);
-  if (onTarget) tell("click", pointer.click, [&](ClickHandler& handler) { handler.clicked(pointer.event); });
-  if (pointer.dragging)
-    tell("end of a drag", pointer.drag, [&](DragHandler& handler) { handler.endDrag(pointer.event); });
+  if (onTarget) tell(pointer.click, &ClickHandler::clicked, pointer.event);
+  if (pointer.dragging) tell(pointer.drag, &DragHandler::endDrag, pointer.event, Told::All);
 }
 
 /// Fingers that left the glass while the game was away let go without a click.

@@ -15,7 +15,7 @@ struct PointerEvent {
 };
 
 /// Components take pointer events by deriving from these. The topmost element that takes hits is found, and the nearest
-/// object from it upwards that handles the event gets it.
+/// object from it upwards that handles the event gets it, with all of its components that do.
 class PressHandler {
  public:
   virtual ~PressHandler() = default;
