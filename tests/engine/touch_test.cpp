@@ -210,6 +210,13 @@ TEST_F(TouchTest, AListSpringsBackAtItsEndsAndItsListenerMayMoveIt) {
   EXPECT_GT(told, 3);
   EXPECT_FLOAT_EQ(scroll->position(), 0.5f);
 
+  bool arrived = false;
+  scrollTo(scroll, 1, 1).onComplete([&] { arrived = true; });
+  drag(view, {0, 30}, 0.1);  // the player takes over, yet whoever waits for the end hears of it
+  runFor(1);
+  EXPECT_LT(scroll->position(), 0.9f);
+  EXPECT_TRUE(arrived);
+
   view->find("content")->setHeight(100);  // less than the view: nothing to scroll
   EXPECT_EQ(scroll->room(), 0);
   scroll->setPosition(0);

@@ -150,11 +150,11 @@ void RecyclingList::measure(ListRow& row) {
 
 void RecyclingList::scrollToItem(int itemIndex, double seconds) {
   if (itemIndex < 0 || itemIndex >= countItems() || !_listStarted) return;
-  stop();
+  beginTravel();
   _travel.kill();
   // Heights may change on the way, so each step covers its share of what is left.
   _travel = tweenValue(0, 1, seconds, [this, itemIndex, last = 0.0](double share) mutable {
-    if (itemIndex >= countItems()) return;
+    if (itemIndex >= countItems() || !isTravelling()) return;
     float target = std::min(startOf(itemIndex) - _padding.x, room());
     double step = share >= 1 ? 1 : (share - last) / (1 - last);
     last = share;
@@ -167,9 +167,4 @@ void RecyclingList::scrollToItem(int itemIndex, double seconds) {
 void RecyclingList::late() {
   ScrollView::late();
   if (_shownFor != glm::vec2(object().size().y, offset())) showRows();  // the view has another size now
-}
-
-void RecyclingList::beginDrag(const PointerEvent& event) {
-  _travel.kill();
-  ScrollView::beginDrag(event);
 }

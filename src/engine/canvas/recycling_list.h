@@ -38,7 +38,6 @@ class RecyclingList : public ScrollView {
   float visibility(int itemIndex) const;
   ListRow* rowOf(int itemIndex) const;  ///< none while it is not on the screen
 
-  void beginDrag(const PointerEvent& event) override;
   void late() override;
 
  protected:

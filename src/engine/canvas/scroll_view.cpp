@@ -64,6 +64,7 @@ void ScrollView::tellChange() {
 
 void ScrollView::beginDrag(const PointerEvent&) {
   _dragging = true;
+  _travelling = false;
   _speed = 0;
   _grabbedAt = offset();
   onBeginDrag();
@@ -105,7 +106,10 @@ void ScrollView::late() {
 Tween scrollTo(const Ref<ScrollView>& view, float position, double seconds) {
   static constexpr Property Position{
       [](const Referable& target) { return glm::vec4(static_cast<const ScrollView&>(target).position()); },
-      [](Referable& target, const glm::vec4& value) { static_cast<ScrollView&>(target).setPosition(value.x); }};
-  if (view) view->stop();
+      [](Referable& target, const glm::vec4& value) {
+        auto& view = static_cast<ScrollView&>(target);
+        if (view.isTravelling()) view.setPosition(value.x);
+      }};
+  if (view) view->beginTravel();
   return tween(Ref<Referable>(static_cast<Component*>(view.get())), Position, glm::vec4(position), seconds);
 }

@@ -26,7 +26,9 @@ class ScrollView : public Component, public DragHandler, public PressHandler {
   void setPosition(float position);
   /// How far the content can move, in canvas units.
   float room() const;
-  void stop() { _speed = 0; }
+  /// Code scrolls it over time from now on, until the player takes over with a finger.
+  void beginTravel() { _speed = 0, _travelling = true; }
+  bool isTravelling() const { return _travelling; }
 
   void pressed(const PointerEvent&) override { _speed = 0; }
   void beginDrag(const PointerEvent& event) override;
@@ -48,7 +50,7 @@ class ScrollView : public Component, public DragHandler, public PressHandler {
 
   Ref<Object> _content;
   bool _horizontal = false, _glides = true, _takesDrags = true;
-  bool _dragging = false, _telling = false;
+  bool _dragging = false, _telling = false, _travelling = false;
   float _speed = 0;      // canvas units a second
   float _grabbedAt = 0;  // offset without resistance while dragging
   float _lastTold = -1;
