@@ -112,17 +112,23 @@ Json* findChild(Json& node, const std::string& path) {
 }  // namespace
 
 Json ContentBuild::expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
-                                  int depth) const {
+                                  std::vector<std::string> around) const {
   Json result = source;
   if (source.contains("template")) {
     std::string name = readText(source, "template");
     size_t slash = name.find('/');
     auto found = _templates.find(lower(name.substr(0, slash)) + name.substr(std::min(slash, name.size())));
-    if (found == _templates.end() || depth > 16) {
+    if (found == _templates.end()) {
       problems.push_back(file + ": no template " + name);
       return result;
     }
-    result = expandTemplate(parseJson(found->second), file, problems, depth + 1);
+    auto inner = around;
+    inner.push_back(found->first);
+    if (std::count(around.begin(), around.end(), found->first)) {
+      problems.push_back(file + ": template " + name + " holds itself");
+      return result;
+    }
+    result = expandTemplate(parseJson(found->second), file, problems, inner);
     Json given = source;
     given.erase("template");
     Json inside = given.contains("with") ? given["with"] : Json::object();
@@ -137,11 +143,11 @@ Json ContentBuild::expandTemplate(const Json& source, const std::string& file, s
         problems.push_back(file + ": template " + name + " has nothing at " + path);
       }
     }
-    for (const Json& child : added) result["children"].push_back(expandTemplate(child, file, problems, depth));
+    for (const Json& child : added) result["children"].push_back(expandTemplate(child, file, problems, around));
     return result;
   }
   if (result.contains("children")) {
-    for (Json& child : result["children"]) child = expandTemplate(child, file, problems, depth);
+    for (Json& child : result["children"]) child = expandTemplate(child, file, problems, around);
   }
   return result;
 }
@@ -281,14 +287,11 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
       }
     }
   }
-  // A template inside another counts as content of both.
-  std::string allTemplates;
-  for (auto& [name, source] : _templates) {
-    allTemplates += name + source;
-  }
   for (BundlePlan& plan : plans) {
-    for (const ContentFile& file : plan.inputs) {
-      if (file.bytes.find("\"template\"") != std::string::npos) plan.settings += allTemplates;
+    for (const ContentFile& file : plan.inputs) {  // a template inside another counts as content of both
+      std::vector<std::string> later;
+      bool nested = file.path.ends_with(".json") && file.bytes.find("\"template\"") != std::string::npos;
+      if (nested) plan.settings += writeJson(expandTemplate(parseJson(file.bytes), file.path, later));
     }
   }
 

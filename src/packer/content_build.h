@@ -57,8 +57,9 @@ class ContentBuild {
   std::string placeOfLevel(const std::string& model, const ContentOverview& content) const;
   void finishOutput(const std::vector<BundlePlan>& plans) const;
   std::vector<BundlePlan> plan(std::vector<std::string>& problems);
+  /// `around` names the templates that are being expanded: none may hold itself.
   Json expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
-                      int depth = 0) const;
+                      std::vector<std::string> around = {}) const;
   void addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
                  std::vector<std::string>& problems) const;
   void checkReferences(const std::vector<BundlePlan>& plans, std::vector<std::string>& problems) const;

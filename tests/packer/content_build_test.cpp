@@ -1,0 +1,60 @@
+#include "small_content.h"
+
+namespace {
+
+using ContentBuildTest = SmallContent;
+
+bool anyHolds(const std::vector<std::string>& problems, const std::string& text) {
+  return std::any_of(problems.begin(), problems.end(),
+                     [&](const std::string& problem) { return problem.find(text) != std::string::npos; });
+}
+
+TEST_F(ContentBuildTest, BuildsAgainOnlyWhatHasChanged) {
+  ASSERT_EQ(build(), std::vector<std::string>());
+  EXPECT_EQ(builtBundles, 5);
+  build();
+  EXPECT_EQ(builtBundles, 0);
+
+  write("config/names.json", R"([{"id": 1, "name": "Bo"}])");
+  write("ui/other/Use.json", R"({"template": "try/Badge"})");
+  build();
+  EXPECT_EQ(builtBundles, 2);
+  write("ui/try/Badge.json", R"({"size": [60, 60], "children": [{"name": "inner"}]})");
+  build();
+  EXPECT_EQ(builtBundles, 2);  // the badge's own, and the one that shows it
+
+  std::filesystem::remove_all(folder / "content/ui/other");
+  build();
+  EXPECT_FALSE(std::filesystem::exists(output("UI/other.ab")));
+}
+
+TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
+  struct {
+    const char *file, *text, *problem;
+  } const cases[] = {
+      {"ui/try/A.json", R"({"Imag": {}})", "try.ab/A: A: unknown class Imag"},
+      {"ui/try/A.json", R"({"Image": {"sprit": "x"}})", "try.ab/A: A: unknown field sprit"},
+      {"ui/try/A.json", R"({"Image": {"sprite": "try/moon"}})", "try.ab/A: A.sprite: no sprite try/moon"},
+      {"ui/try/A.json", R"({"template": "try/Nobody"})", "ui/try/A.json: no template try/Nobody"},
+      {"ui/try/A.json", R"({"template": "try/Badge", "with": {"outer": {}}})", "has nothing at outer"},
+      {"ui/try/A.json", R"({"template": "try/A"})", "ui/try/A.json: template try/A holds itself"},
+      {"ui/try/A.json", R"({"Button": {"click": "Button.fly"}})", "no method Button.fly"},
+      {"ui/try/A.json", R"({"Animator": {"set": "moves", "entry": "open"}})", "clip open: no object at back"},
+      {"ui/try/A.json", R"({"name": )", "ui/try/A.json: no JSON"},
+      {"ui/try/A.svg", "<art width='9' height='9'><slab colour='mud'/></art>", "no colour mud"},
+      {"ui/try/A.txt", "?", "ui/try/A.txt: nobody knows this kind of file"},
+      {"screw_common/A.mesh.json", R"({"solids": [{"shape": "bun"}]})", "screw_common/A.mesh.json: no such shape: bun"},
+      {"audios/more.json", R"({"tock": {"layers": [{"play": "kazoo"}]}})", "audios/more.json: tock"},
+      {"fonts/other.json", R"({"faces": [{"file": "nobody.ttf"}]})", "fonts/other.json"},
+  };
+  ASSERT_EQ(build(), std::vector<std::string>());
+  for (const auto& [file, text, problem] : cases) {
+    write(file, text);
+    std::vector<std::string> problems = build();
+    EXPECT_TRUE(anyHolds(problems, problem)) << problem << "\n" << fmt::format("{}", fmt::join(problems, "\n"));
+    std::filesystem::remove(folder / "content" / file);
+    EXPECT_EQ(build(), std::vector<std::string>()) << "after " << problem;
+  }
+}
+
+}  // namespace
