@@ -36,6 +36,7 @@ std::string LocaleRichTextComparer::lookOf(const LocaleRichText& label) {
 // --- fonts ---
 
 void FontLoader::Init() {
+  _read = true;  // also when the file is empty: asking again would bring no more
   Json json = ResManager::Instance()->LoadJsonConfig(FONT_CONFIG_PATH);
   std::vector<RuntimeSDFFontConfig> fonts;
   readValue(memberOf(json, "sdfFonts"), fonts);
@@ -50,7 +51,7 @@ void FontLoader::Init() {
 }
 
 std::shared_ptr<const Font> FontLoader::GetFontAsset(const std::string& lang) {
-  if (_langFontNameDict.empty()) Init();
+  if (!_read) Init();
   auto& font = _langFontDict[lang];
   auto name = _langFontNameDict.find(lang);
   if (!font && name != _langFontNameDict.end()) font = ResManager::Instance()->LoadFontAsset("font", name->second);
@@ -58,16 +59,16 @@ std::shared_ptr<const Font> FontLoader::GetFontAsset(const std::string& lang) {
 }
 
 float FontLoader::GetFontEffectUnit(const std::string& lang) {
-  if (_langEffectUnitDict.empty()) Init();
+  if (!_read) Init();
   return _langEffectUnitDict[lang];
 }
 TextSpacingOption FontLoader::GetSpacingOption(const std::string& lang) {
-  if (_langSpacingOptionDict.empty()) Init();
+  if (!_read) Init();
   return _langSpacingOptionDict[lang];
 }
 
 FontLoader::Material FontLoader::GetMaterial(const std::string& lang, const LocaleRichText& label) {
-  if (_langFontNameDict.empty() || _langEffectUnitDict.empty()) Init();
+  if (!_read) Init();
   Material& material = _fontNameMaterialsDict[_langFontNameDict[lang]][LocaleRichTextComparer::lookOf(label)];
   if (!material) material = label.CreateMaterial();
   return material;

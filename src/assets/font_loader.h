@@ -65,6 +65,7 @@ class FontLoader : public SingletonPersistent<FontLoader> {
   Material GetMaterial(const std::string& lang, const LocaleRichText& label);
 
  private:
+  bool _read = false;
   std::map<std::string, std::string> _langFontNameDict;
   std::map<std::string, std::shared_ptr<const Font>> _langFontDict;
   std::map<std::string, float> _langEffectUnitDict;

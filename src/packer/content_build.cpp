@@ -311,7 +311,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                      buildFonts(plan, texts, writer, problems);
                    }});
 
-  ContentOverview content = overview(problems);
+  ContentOverview content = readOverview(_content, problems);
   checkTables(content, problems);
   checkTexts(content, problems);
   for (const ContentFile& level : filesBelow("levels")) {
@@ -325,19 +325,6 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                      }});
   }
   return plans;
-}
-
-ContentOverview ContentBuild::overview(std::vector<std::string>& problems) const {
-  ContentOverview content;
-  for (const ContentFile& file : filesBelow("config")) {
-    content.tables[stemOf(file.path)] = readContentJson(file, problems);
-  }
-  for (const ContentFile& file : filesBelow("texts")) {
-    content.texts[stemOf(file.path)] = readContentJson(file, problems);
-  }
-  for (const ContentFile& file : filesBelow("levels")) content.levels.insert(stemOf(file.path));
-  for (const ContentFile& file : filesBelow("fonts")) content.fonts.insert(stemOf(file.path));
-  return content;
 }
 
 std::string ContentBuild::placeOfLevel(const std::string& model, const ContentOverview& content) const {

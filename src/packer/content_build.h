@@ -52,7 +52,6 @@ class ContentBuild {
 
  private:
   std::vector<ContentFile> filesBelow(const std::string& folder) const;
-  ContentOverview overview(std::vector<std::string>& problems) const;
   /// Where the game will look for a level's bundle.
   std::string placeOfLevel(const std::string& model, const ContentOverview& content) const;
   void finishOutput(const std::vector<BundlePlan>& plans) const;

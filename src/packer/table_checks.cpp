@@ -1,10 +1,12 @@
 #include "packer/table_checks.h"
 
+#include <filesystem>
 #include <numeric>
 
 #include "assets/content_tables.h"
 #include "assets/level_tables.h"
 #include "assets/locale_manager.h"
+#include "engine/files/files.h"
 #include "foundation/time_util.h"
 
 namespace {
@@ -319,6 +321,31 @@ std::set<std::string> placesOf(const std::string& text) {
 }
 
 }  // namespace
+
+ContentOverview readOverview(const std::string& contentFolder, std::vector<std::string>& problems) {
+  ContentOverview content;
+  auto forEachFile = [&](const char* folder, auto take) {
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(contentFolder + "/" + folder, none)) {
+      if (entry.path().extension() == ".json") take(entry.path().stem().string(), entry.path());
+    }
+  };
+  auto readInto = [&](std::map<std::string, Json>& tables) {
+    return [&](const std::string& name, const std::filesystem::path& path) {
+      Json json = parseJson(readFile(path).value_or(""));
+      if (json.is_discarded()) {
+        problems.push_back(path.parent_path().filename().string() + "/" + name + ".json: no JSON");
+      } else {
+        tables[name] = std::move(json);
+      }
+    };
+  };
+  forEachFile("config", readInto(content.tables));
+  forEachFile("texts", readInto(content.texts));
+  forEachFile("levels", [&](const std::string& name, const auto&) { content.levels.insert(name); });
+  forEachFile("fonts", [&](const std::string& name, const auto&) { content.fonts.insert(name); });
+  return content;
+}
 
 void checkTables(const ContentOverview& content, std::vector<std::string>& problems) {
   auto apply = [&](const std::string& table, Rules rules) {

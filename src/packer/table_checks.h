@@ -14,6 +14,8 @@ struct ContentOverview {
   std::set<std::string> levels, fonts;
 };
 
+ContentOverview readOverview(const std::string& contentFolder, std::vector<std::string>& problems);
+
 /// Every rule that the game relies on when it reads its tables. A problem names file, row and rule.
 void checkTables(const ContentOverview& content, std::vector<std::string>& problems);
 /// No key is missing in any language, and all of them fill the same places.

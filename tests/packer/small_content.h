@@ -52,7 +52,7 @@ class SmallContent : public TestWorld {
   std::vector<std::string> build() {
     ContentBuild build(folder / "content", folder / "output");
     build.buildLevel = [](const ContentFile& level, BundleWriter& writer, std::vector<std::string>&) {
-      writer.add("text", "level", level.bytes);
+      writer.add("template", std::filesystem::path(level.path).stem(), level.bytes);
     };
     std::vector<std::string> problems;
     bool whole = build.run(problems);
