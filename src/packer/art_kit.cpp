@@ -12,14 +12,15 @@ namespace {
 constexpr const char* Ink = "#3a2a5e";
 constexpr const char* Shadow = "#2a1650";
 
+/// The twelve colours of screws stay apart for colour-blind eyes by how light they are: keep that when changing one.
 const std::map<std::string, Tones>& palette() {
   static const std::map<std::string, Tones> palette{
-      {"red", {"#ff7d78", "#f0463f", "#b3262b"}},         {"orange", {"#ffb458", "#ff8c1f", "#c45d08"}},
-      {"yellow", {"#ffe56b", "#ffc91f", "#cf8f07"}},      {"green", {"#8fe26b", "#4fbf3a", "#2c8526"}},
-      {"lightblue", {"#8be6ff", "#3fc4f5", "#1a88bd"}},   {"blue", {"#7ba4ff", "#3f6ff0", "#2546ad"}},
-      {"purple", {"#b583f7", "#8449e0", "#552a9f"}},      {"white", {"#ffffff", "#eef1fa", "#a9b1cd"}},
-      {"pink", {"#ffa3d2", "#f765ae", "#b83579"}},        {"brown", {"#c08a5e", "#94603a", "#5f3a20"}},
-      {"lightpurple", {"#dcc2ff", "#c39bf7", "#8f63cc"}}, {"gray", {"#9aa2bd", "#6f7894", "#474e66"}},
+      {"red", {"#fb6a62", "#dd3028", "#96191c"}},         {"orange", {"#ffae4f", "#f58410", "#b85808"}},
+      {"yellow", {"#ffe56b", "#ffc91f", "#cf8f07"}},      {"green", {"#93e884", "#5acb4e", "#2f8a35"}},
+      {"lightblue", {"#9aecff", "#56d2fc", "#1f8fc2"}},   {"blue", {"#62a0ff", "#1f70f8", "#154bb0"}},
+      {"purple", {"#a566ee", "#7434c7", "#4a1f87"}},      {"white", {"#ffffff", "#eef1fa", "#a9b1cd"}},
+      {"pink", {"#ffaed8", "#fb72b6", "#bb3d7e"}},        {"brown", {"#c4926f", "#a06c4e", "#664029"}},
+      {"lightpurple", {"#cbb0f5", "#a986df", "#7658b0"}}, {"gray", {"#8b91aa", "#62677f", "#40445a"}},
       {"cream", {"#fffaf0", "#ffefd6", "#d9b98c"}},       {"lilac", {"#8d7bd8", "#6d59c0", "#493a92"}},
       {"wood", {"#f2c48d", "#dda063", "#a76b38"}},        {"silver", {"#e8ebf5", "#c4cade", "#8b93b3"}},
       {"night", {"#5a4a94", "#3f3172", "#271c4c"}},
