@@ -350,7 +350,12 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
   std::vector<std::pair<const BundlePlan*, std::string>> changed;
   for (const BundlePlan& plan : plans) {
     uint64_t stamp = fingerprint(plan.settings, FormatVersion);
-    for (const ContentFile& file : plan.inputs) stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
+    for (const ContentFile& file : plan.inputs) {
+      stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
+      std::vector<std::string> ignored;  // the build itself will tell them
+      // A better shape in the kit betters every drawing that uses it.
+      if (file.path.ends_with(".svg")) stamp = fingerprint(expandArt(file.bytes, ignored).svg, stamp);
+    }
     everything = fingerprint(plan.bundle, everything ^ stamp);
     bool there = files::exists(_output + "/" + plan.bundle);
     if (!there || readText(stamps, plan.bundle) != std::to_string(stamp)) {
