@@ -204,22 +204,18 @@ void buildSounds(const BundlePlan& plan, BundleWriter& writer, std::vector<std::
 }
 
 /// Texts become tables with numbered rows; other tables are enciphered.
-void buildConfiguration(const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+void packTables(const ContentOverview& content, BundleWriter& writer) {
   const std::string key = contentKey(), vector = EncryptUtil::settings().vector;
-  for (const ContentFile& file : plan.inputs) {
-    std::string name = stemOf(file.path);
-    Json json = readContentJson(file, problems);
-    if (file.path.starts_with("texts/")) {
-      Json rows = Json::array();
-      for (auto& [textKey, text] : json.items()) {
-        rows.push_back({{"id", rows.size() + 1}, {"key", textKey}, {"value", text}});
-      }
-      writer.add("text", "locale_" + name, writeJson(rows));
-    } else if (name.find("locale") != std::string::npos || name.find("robot") != std::string::npos) {
-      writer.add("text", name, writeJson(json));
-    } else {
-      writer.add("text", name, EncryptUtil::Encrypt(writeJson(json), key, vector));
+  for (const auto& [code, texts] : content.texts) {
+    Json rows = Json::array();
+    for (auto& [textKey, text] : texts.items()) {
+      rows.push_back({{"id", rows.size() + 1}, {"key", textKey}, {"value", text}});
     }
+    writer.add("text", "locale_" + code, writeJson(rows));
+  }
+  for (const auto& [name, table] : content.tables) {
+    bool open = name.find("locale") != std::string::npos || name.find("robot") != std::string::npos;
+    writer.add("text", name, open ? writeJson(table) : EncryptUtil::Encrypt(writeJson(table), key, vector));
   }
 }
 
@@ -295,12 +291,20 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
     }
   }
 
-  auto texts = filesBelow("texts"), tables = filesBelow("config"), fonts = filesBelow("fonts");
-  auto join = [](std::vector<ContentFile> a, const std::vector<ContentFile>& b) {
-    return a.insert(a.end(), b.begin(), b.end()), a;
-  };
   plans.push_back({"Audios/audios.ab", filesBelow("audios"), {}, false, buildSounds});
-  plans.push_back({"Config/configs.ab", join(tables, texts), {}, false, buildConfiguration});
+
+  ContentOverview content = readOverview(_content, problems);
+  checkTables(content, problems);
+  checkTexts(content, problems);
+  std::string allTables;
+  for (const auto* group : {&content.tables, &content.texts}) {
+    for (const auto& [name, table] : *group) allTables += name + writeJson(table);
+  }
+  plans.push_back({"Config/configs.ab", {}, allTables, false, [content](const auto&, BundleWriter& writer, auto&) {
+                     packTables(content, writer);
+                   }});
+
+  auto texts = filesBelow("texts"), fonts = filesBelow("fonts");
   // A new text needs no new letters as long as it is written with the old ones.
   std::string letters;
   for (const ContentFile& font : fonts) {
@@ -311,9 +315,6 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                      buildFonts(plan, texts, writer, problems);
                    }});
 
-  ContentOverview content = readOverview(_content, problems);
-  checkTables(content, problems);
-  checkTexts(content, problems);
   for (const ContentFile& level : filesBelow("levels")) {
     if (!buildLevel) break;
     plans.push_back({placeOfLevel(stemOf(level.path), content),

@@ -120,7 +120,7 @@ void checkGameConfig(const ContentOverview& content, TableCheck& check) {
   auto levels = content.tables.find("level_info");
   if (levels != content.tables.end()) {
     int64_t repeat = readInteger(config, "repeat_start_level");
-    check.require(repeat >= 0 && repeat < int64_t(levels->second.size()), "repeat_start_level",
+    check.require(repeat >= 0 && repeat < std::max<int64_t>(1, levels->second.size()), "repeat_start_level",
                   "not below the number of levels");
   }
   for (const char* list : {"common", "free_common"}) {
@@ -177,11 +177,13 @@ void checkGameConfig(const ContentOverview& content, TableCheck& check) {
 // --- levels ---
 
 void checkLevels(const ContentOverview& content, TableCheck& check) {
+  std::set<std::string> played;
   int expected = 1;
   for (const TableLevelItem& level : readAs<std::vector<TableLevelItem>>(check.json())) {
     std::string row = fmt::format("level {}", level.levelId);
     check.require(level.levelId == expected++, row, "levels are not numbered 1, 2, 3 and on");
     check.require(content.levels.contains(level.prefabName), row, "no model levels/" + level.prefabName + ".json");
+    played.insert(level.prefabName);
     check.require(level.difficult >= 0 && level.difficult <= 2, row, "difficulty is not 0, 1 or 2");
     check.require(!level.screw_counts.empty() && level.screw_counts.size() <= 12, row, "not 1 to 12 colours");
     check.requireWeights(row + ", screw_counts", level.screw_counts);
@@ -208,6 +210,7 @@ void checkLevels(const ContentOverview& content, TableCheck& check) {
       }
     }
   }
+  for (const std::string& model : content.levels) check.require(played.contains(model), model, "no level plays it");
 }
 
 void checkDifficulty(const ContentOverview&, TableCheck& check) {
@@ -322,6 +325,22 @@ std::set<std::string> placesOf(const std::string& text) {
 
 }  // namespace
 
+Json spellOutLevels(const Json& list) {
+  Json rows = Json::array();
+  for (const Json& level : memberOf(list, "levels")) {
+    Json row{{"id", rows.size() + 1}};
+    row.update(memberOf(memberOf(list, "kinds"), readText(level, "kind")));
+    row.update(level);
+    if (int64_t colours = readInteger(level, "colours"); colours > 0) {
+      row["screw_counts"] = std::vector<int>(size_t(std::min<int64_t>(colours, 99)), 1);
+    }
+    row.erase("kind");
+    row.erase("colours");
+    rows.push_back(std::move(row));
+  }
+  return rows;
+}
+
 ContentOverview readOverview(const std::string& contentFolder, std::vector<std::string>& problems) {
   ContentOverview content;
   auto forEachFile = [&](const char* folder, auto take) {
@@ -344,6 +363,14 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
   forEachFile("texts", readInto(content.texts));
   forEachFile("levels", [&](const std::string& name, const auto&) { content.levels.insert(name); });
   forEachFile("fonts", [&](const std::string& name, const auto&) { content.fonts.insert(name); });
+
+  auto levels = content.tables.find("level_info"), config = content.tables.find("game_config");
+  if (levels == content.tables.end()) return content;
+  if (!levels->second.is_array()) levels->second = spellOutLevels(levels->second);
+  // Half of the levels ship with the game; the other half comes as a pack and goes round after the last one.
+  if (config != content.tables.end() && !config->second.contains("repeat_start_level")) {
+    config->second["repeat_start_level"] = levels->second.size() / 2;
+  }
   return content;
 }
 

@@ -16,6 +16,12 @@ struct ContentOverview {
 
 ContentOverview readOverview(const std::string& contentFolder, std::vector<std::string>& problems);
 
+/// Levels are listed by kind, so that a change of pace is one change:
+///   { "kinds": { "gentle": { "difficulty": 0, ... } }, "levels": [{ "prefab_name": "Snail", "kind": "gentle",
+///   "colours": 4 }] }
+/// The game gets whole rows, numbered in the list's order. A member of a level's own goes before its kind's.
+Json spellOutLevels(const Json& list);
+
 /// Every rule that the game relies on when it reads its tables. A problem names file, row and rule.
 void checkTables(const ContentOverview& content, std::vector<std::string>& problems);
 /// No key is missing in any language, and all of them fill the same places.

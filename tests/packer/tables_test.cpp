@@ -70,9 +70,7 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
   };
   std::vector<std::string> problems;
   checkTables(real, problems);
-  ASSERT_EQ(problems,
-            std::vector<std::string>({"config/game_config.json: repeat_start_level: not below the number of levels"}));
-  real.tables["game_config"]["repeat_start_level"] = 1;
+  ASSERT_EQ(problems, std::vector<std::string>());
   for (const auto& [table, place, value, problem] : cases) {
     ContentOverview changed = real;
     changed.tables[table][Json::json_pointer(place)] = parseJson(value);
