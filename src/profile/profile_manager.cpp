@@ -1,6 +1,7 @@
 #include "profile/profile_manager.h"
 
 #include "activities/activity_hooks.h"
+#include "analytics/firebase_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "backend/backend_hooks.h"
@@ -251,7 +252,7 @@ void ProfileManager::checkLimitedTimeItemsExpired() {
 void ProfileManager::addIapInfo(int cent) {
   keep(_profileData._iapTotal, "iapTotal", _profileData._iapTotal + cent);
   keep(_profileData._iapCount, "iapCount", _profileData._iapCount + 1);
-  LogManager::Instance().updateIapInfo();
+  FirebaseManager::Instance().updateIapInfo();
   AdManager::Instance().addIapInfo();
 }
 

@@ -15,7 +15,9 @@ std::vector<Canvas*> allCanvases;
 /// From the root down, the place among the siblings: compared, these give the order of the tree.
 std::vector<size_t> placeInTree(const Object& object) {
   std::vector<size_t> place;
-  for (const Object* step = &object; step->parent(); step = step->parent()) place.push_back(step->siblingIndex());
+  const Object* step = &object;
+  for (; step->parent(); step = step->parent()) place.push_back(step->siblingIndex());
+  place.push_back(step == &world().root());  // a system screen's own tree lies over the game's
   std::reverse(place.begin(), place.end());
   return place;
 }

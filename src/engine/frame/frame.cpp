@@ -14,6 +14,7 @@
 #include "engine/object/world.h"
 #include "engine/sound/audio.h"
 #include "engine/store/store.h"
+#include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
@@ -34,12 +35,13 @@ FrameState state;
 
 /// Tells the game that it leaves or comes back. False while it is away and nothing else may run.
 bool passAppNotices() {
-  if (state.suspendWanted && !state.suspended) {
+  bool away = state.suspendWanted || isSystemScreenOpen();
+  if (away && !state.suspended) {
     state.suspended = true;
     world().announce(&Component::paused);
     store().save();
     audio().setSuspended(true);
-  } else if (!state.suspendWanted && state.suspended) {
+  } else if (!away && state.suspended) {
     state.suspended = false;
     gameClock().skipSuspendedTime();
     audio().setSuspended(false);
@@ -52,10 +54,13 @@ bool passAppNotices() {
 }  // namespace
 
 void runFrame() {
-  gameClock().beginFrame();
+  gameClock().beginFrame(state.suspended);
   gatherWindowEvents();
   input().beginFrame();
-  if (!passAppNotices()) return;
+  if (!passAppNotices()) {
+    if (!state.suspendWanted) runSystemScreen();
+    return;
+  }
   if (gameClock().isStepped()) waitForRequests(Clock::LongestFrame);
   mainQueue().drain();
   world().runStarts();
@@ -109,11 +114,13 @@ void quitNow() {
 }
 
 void setFrameLimit(int framesPerSecond) { state.limit = framesPerSecond; }
+int frameLimit() { return state.limit; }
 
 void onWorldReset(std::function<void()> reset) { state.resets.push_back(std::move(reset)); }
 
 void resetWorld() {
   cancelRequests();
+  dropSystemScreens();
   world().clear();
   clearRoutines();
   clearTweens();

@@ -23,6 +23,7 @@ bool isQuitRequested();
 void quitNow();
 
 void setFrameLimit(int framesPerSecond);
+int frameLimit();
 
 /// Empties the tree, the services and every manager slot, so that one process can run many tests, each from a first
 /// start. Managers register how they are reset.

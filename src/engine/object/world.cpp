@@ -14,10 +14,17 @@ World::~World() {
   delete _root;
 }
 
-World& world() {
-  static World world;
-  return world;
+namespace {
+World* inUse = nullptr;
 }
+
+World& world() {
+  static World game;
+  return inUse ? *inUse : game;
+}
+
+WorldInUse::WorldInUse(World& tree) : _before(std::exchange(inUse, &tree)) {}
+WorldInUse::~WorldInUse() { inUse = _before; }
 
 Object& World::create(std::string name, Object* parent) {
   auto* object = new Object();

@@ -85,9 +85,21 @@ class World {
   std::vector<Object*> _deadObjects;  // already buried; their memory goes with the frame
   std::vector<Component*> _deadComponents;
   size_t _objects = 0;
-  uint64_t _treeVersion = 1;
+  static inline uint64_t _treeVersion = 1;  // one count for all trees, so that no list takes one for another
   bool _layoutPending = false;
   bool _quitting = false;
 };
 
+/// The tree that everything goes to: the game's, or a system screen's while its own frame runs.
 World& world();
+
+/// Puts another tree in the game's place for as long as it lives.
+class WorldInUse {
+ public:
+  explicit WorldInUse(World& tree);
+  ~WorldInUse();
+  WorldInUse(const WorldInUse&) = delete;
+
+ private:
+  World* _before;
+};

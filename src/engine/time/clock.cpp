@@ -43,7 +43,7 @@ void Clock::setStepped(bool stepped) {
 
 void Clock::setUtcMilliseconds(int64_t milliseconds) { _utcOffset += milliseconds - utcMilliseconds(); }
 
-void Clock::beginFrame() {
+void Clock::beginFrame(bool away) {
   ++_frame;
   if (_stepped) {
     _frameTime = FixedFrame;
@@ -53,7 +53,7 @@ void Clock::beginFrame() {
     _frameTime = std::clamp(now - _lastFrameAt, 0.0, LongestFrame);
     _lastFrameAt = now;
   }
-  _gameSeconds += frameTime();
+  if (!away) _gameSeconds += frameTime();
 }
 
 void Clock::skipSuspendedTime() { _lastFrameAt = systemSeconds(); }

@@ -29,8 +29,8 @@ class Clock {
   /// Tests move the calendar; event windows and daily rewards follow.
   void setUtcMilliseconds(int64_t milliseconds);
 
-  void beginFrame();         ///< only the frame function calls these
-  void skipSuspendedTime();  ///< time spent in the background is no frame time
+  void beginFrame(bool away = false);  ///< only the frame function calls these
+  void skipSuspendedTime();            ///< time spent in the background is no frame time
 
  private:
   double systemSeconds() const;

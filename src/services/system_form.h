@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/json.h"
+#include "engine/object/object.h"
+
+/// A dialog of the device, not of the game: a card with a title, a text and buttons below each other. Each button
+/// closes the system screen with its answer, which is also the button's name.
+struct SystemForm {
+  struct Choice {
+    std::string answer, text;
+  };
+  std::string title, text;
+  std::vector<Choice> choices;
+};
+void buildSystemForm(Object& canvas, const SystemForm& form);
+
+/// Makes objects of a template that is written in code: system screens must work before any bundle is there.
+Object& buildFromJson(Object& parent, const Json& json);
+/// The template of one text in such a screen.
+Json systemText(const std::string& name, const std::string& text, float size, const char* colour, glm::vec2 room);

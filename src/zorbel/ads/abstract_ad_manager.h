@@ -1,0 +1,77 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "engine/drawing/colour.h"
+#include "engine/object/event.h"
+#include "engine/time/task.h"
+#include "zorbel/ads/ad_manager_settings.h"
+
+namespace Zorbel::Ads::Core {
+
+/// What one shown ad has earned.
+struct AdValue {
+  int64_t micros = 0;
+  std::string currencyCode;
+};
+
+/// What every back end does: it loads ads by itself, keeps them ready, and shows them. Everything comes and goes on the
+/// main thread; listeners may be added from any.
+class AbstractAdManager {
+ public:
+  enum class InitState { NotInitialized = 0, Initializing = 1, Initialized = 2 };
+  enum class LoadState { NotLoaded = 0, Loading = 1, Loaded = 2 };
+  enum class BannerPosition {
+    TopLeft = 0,
+    TopCenter = 1,
+    TopRight = 2,
+    Centered = 3,
+    CenterLeft = 4,
+    CenterRight = 5,
+    BottomLeft = 6,
+    BottomCenter = 7,
+    BottomRight = 8,
+  };
+  enum class RewardedAdResult {
+    NotInitialized = 0,
+    NotLoaded = 1,
+    Rewarded = 2,
+    Cancelled = 3,
+    FailedToDisplay = 4,
+    FailedToLoad = 5,
+  };
+  using Question = std::function<bool()>;
+
+  virtual ~AbstractAdManager() = default;
+
+  /// In force since the last `Init` of any back end.
+  static inline std::shared_ptr<AdManagerSettings> ADManagerSettings;
+
+  bool IsBannerViewVisible = false;      ///< a banner is on the screen
+  bool ShouldDisplayBannerView = false;  ///< the game asked for it, and has not hidden it since
+
+  Event<> AdMobInitialized, BannerAdClicked, InterstitialAdClosed, RewardedAdLoaded, BannerAdShown, BannerAdHidden,
+      AnyBannerAdLoadFailed, AdMobBannerAdLoadFailed, BannerLoaded;
+  Event<AdValue> AdMobAdPaid;
+
+  virtual bool IsInterstitialAdReady() const = 0;  ///< one may be shown now
+  virtual bool IsRewardedAdReady() const = 0;
+  virtual void Init(std::shared_ptr<AdManagerSettings> adManagerSettings, BannerPosition bannerPosition,
+                    std::optional<Colour> bannerBackgroundColor, Question shouldLoadBannerViewGetter,
+                    Question shouldShowBannerViewGetter, Question shouldLoadInterstitialGetter,
+                    Question shouldShowInterstitialGetter, std::function<int()> interstitialShowIntervalGetter,
+                    std::function<void(bool)> audioMuteStateSetter, bool cmpDoNotSell) = 0;
+  virtual void ShowBanner() = 0;
+  virtual void HideBanner() = 0;
+  virtual void DestroyBanner() = 0;
+  /// True when one was shown and has closed.
+  virtual Task<bool> ShowInterstitialAsync() = 0;
+  virtual void ShowInterstitial(std::function<void(bool)> interstitialCallback) = 0;
+  /// True only when its reward is earned.
+  virtual Task<bool> ShowRewardedAdAsync() = 0;
+  virtual void ShowRewardedAd(std::function<void(bool)> onComplete) = 0;
+};
+
+}  // namespace Zorbel::Ads::Core

@@ -1,0 +1,26 @@
+#include "zorbel/ads/ad_manager_factory.h"
+
+#include "engine/frame/frame.h"
+#include "engine/log/log.h"
+#include "zorbel/ads/test_ad_manager.h"
+
+namespace Zorbel::Ads::Core {
+
+std::shared_ptr<AbstractAdManager> AdManagerFactory::GetAdManager(const std::shared_ptr<AdManagerSettings>& settings) {
+  static std::shared_ptr<AbstractAdManager> instance;
+  [[maybe_unused]] static bool hooked = (onWorldReset([] { instance.reset(); }), true);
+  if (!instance) instance = CreatePlatformSpecificAdManager(settings);
+  return instance;
+}
+
+std::shared_ptr<AbstractAdManager> AdManagerFactory::CreatePlatformSpecificAdManager(
+    const std::shared_ptr<AdManagerSettings>& settings) {
+  if (!settings) {
+    logError("AdManagerSettings cannot be null!");
+    return nullptr;
+  }
+  logInformation("Setting Selected AdManager for Android platform");
+  return std::make_shared<TestAdManager>();  // whichever mediation is chosen: neither has a back end here
+}
+
+}  // namespace Zorbel::Ads::Core

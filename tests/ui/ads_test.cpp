@@ -1,0 +1,200 @@
+#include "services/ads.h"
+#include "analytics/log_manager.h"
+#include "engine/input/driving.h"
+#include "engine/system_screen/system_screen.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/time_util.h"
+#include "profile/profile_manager.h"
+#include "test_world.h"
+#include "ui/core/ad_manager.h"
+#include "zorbel/ads/ad_service.h"
+
+using Zorbel::Ads::Core::AdManagerSettings;
+using Zorbel::Ads::Core::AdService;
+
+class AdsTest : public TestWorld {
+ protected:
+  void SetUp() override {
+    TestWorld::SetUp();
+    scriptSystemScreens([this](const std::string&) { return script; });
+    ProfileManager::Instance().initDataFromLocal();
+    ProfileManager::Instance().setCurLevel(10);
+  }
+  void TearDown() override {
+    scriptSystemScreens(nullptr);
+    adHooks() = {};
+    TestWorld::TearDown();
+  }
+  AdManager& ads() { return AdManager::Instance(); }
+  void begin() {
+    ads().init(std::make_shared<AdManagerSettings>());
+    runFor(1);
+  }
+  /// Offers an interstitial and waits until it is over.
+  bool offer(const std::string& placement = "level_complete") {
+    std::optional<bool> shown;
+    ads().checkShowInterstitial([&](bool answer) { shown = answer; }, placement);
+    for (int frames = 0; !shown && frames < 600; ++frames) step();
+    runFor(1);  // the next one loads
+    return shown.value();
+  }
+  std::string script = "watch";
+};
+
+TEST_F(AdsTest, WithoutABackEndEveryWishIsRefusedAtOnce) {
+  int answers = 0;
+  ads().init(nullptr);
+  step(10);
+  EXPECT_EQ(logged().back(), "AdManagerSettings cannot be null!");
+  AdService::ShowRewardedAd([&](bool earned) { answers += !earned; });
+  AdService::ShowInterstitialAsync([&](bool shown) { answers += !shown; });
+  ads().checkShowInterstitial([&](bool shown) { answers += !shown; }, "");
+  EXPECT_EQ(answers, 3);
+  EXPECT_FALSE(ads().showRewardVideo(AdManager::RewardAdType::Revive, [&](bool) { ++answers; }));
+  EXPECT_EQ(answers, 3);
+}
+
+TEST_F(AdsTest, ARewardIsEarnedOnlyByWatchingToTheEnd) {
+  scriptSystemScreens(nullptr);  // a player's finger this time
+  begin();
+  std::vector<std::string> story;
+  auto watch = [&] {
+    return ads().showRewardVideo(AdManager::RewardAdType::Revive,
+                                 [&](bool earned) { story.push_back(earned ? "earned" : "lost"); });
+  };
+  const glm::vec2 close(360 + 310 * 720 / 768.0f, 1280 - 70 * 720 / 768.0f);
+  ASSERT_TRUE(watch());
+  EXPECT_FALSE(watch()) << "one at a time";
+  runFor(2);
+  tap(close);
+  step(3);
+  EXPECT_EQ(story, std::vector<std::string>{"lost"});
+  EXPECT_EQ(ads().getTotalRewardCount(), 0);
+  runFor(1);
+  ASSERT_TRUE(watch());
+  runFor(testAdSettings().rewardSeconds + 0.1);
+  tap(close);
+  step(3);
+  EXPECT_EQ(story, (std::vector<std::string>{"lost", "earned"}));
+  EXPECT_EQ(ads().getTotalRewardCount(), 1);
+
+  scriptSystemScreens([](const std::string&) { return "fail"; });
+  runFor(1);
+  ASSERT_TRUE(watch());
+  step(3);
+  EXPECT_EQ(story.back(), "lost");
+}
+
+TEST_F(AdsTest, InterstitialsKeepTheirDistance) {
+  begin();
+  ads().setInterNormalCapInfo(R"({"Interstitial_cap_per_level_enabled": true, "Interstitial_cap_per_level": 3,
+    "Interstitial_time_cap_enabled": true, "Interstitial_time_cap_second": 60,
+    "Interstitial_cap_after_rewarded_enabled": true, "Interstitial_cap_after_rewarded_second": 30})",
+                              true);
+  std::string turns;
+  for (int i = 0; i < 6; ++i) turns += offer() ? 'x' : '.';
+  EXPECT_EQ(turns, "x.x..x") << "the first of a run, then each third";
+  runFor(61);
+  EXPECT_TRUE(offer()) << "a minute is long enough for any";
+
+  ASSERT_TRUE(ads().showRewardVideo(AdManager::RewardAdType::Revive, [](bool) {}));
+  runFor(1);
+  turns = "";
+  for (int i = 0; i < 3; ++i) turns += offer() ? 'x' : '.';
+  EXPECT_EQ(turns, "...") << "the player has just watched one";
+  ads().setInterNormalCapInfo("{\"Interstitial_cap_first_level\": 99, \"Interstitial_cap_first_level_enabled\": true}",
+                              true);
+  runFor(40);
+  EXPECT_FALSE(offer()) << "too low a level";
+  ads().setInterNormalCapInfo("no JSON", true);
+  resetWorld();  // the next start
+  ProfileManager::Instance().initDataFromLocal();
+  begin();
+  ads().initLocalInterNormalCapInfo();
+  EXPECT_FALSE(offer()) << "the last usable text of the server still holds";
+}
+
+TEST_F(AdsTest, CapsForNewPlayersNeedBothReasons) {
+  InterFirstInstallCapInfo both{true, 24, true, 3}, hours{true, 24, false, 3}, sessions{false, 24, true, 3};
+  EXPECT_TRUE(both.blockInterstitial(23, 3));
+  EXPECT_FALSE(both.blockInterstitial(24, 3));
+  EXPECT_FALSE(both.blockInterstitial(23, 4));
+  EXPECT_TRUE(hours.blockInterstitial(23, 9));
+  EXPECT_TRUE(sessions.blockInterstitial(99, 3));
+  EXPECT_FALSE(InterFirstInstallCapInfo().blockInterstitial(0, 0));
+}
+
+TEST_F(AdsTest, AProtectedTimeOnlyGrowsAndOutlivesTheRun) {
+  begin();
+  ads().setInterNormalCapInfo(R"({"Interstitial_cap_after_IAP_enabled": true, "Interstitial_cap_after_IAP_hour": 700,
+    "Interstitial_cap_after_rewarded_enabled": true, "Interstitial_cap_after_rewarded_second": 30})",
+                              false);
+  ads().addIapInfo();
+  int64_t end = LocalStorage::GetLong("interProtectTime");
+  EXPECT_EQ(end, TimeUtil::getTimeStampUTC() + 700 * 3600000ll);
+  ads().onRewardVideoClose("", 1, "Revive");
+  EXPECT_EQ(LocalStorage::GetLong("interProtectTime"), end);
+  EXPECT_FALSE(offer());
+  ads().setInterNormalCapInfo("{}", false);
+  EXPECT_FALSE(offer()) << "new settings do not end it";
+}
+
+TEST_F(AdsTest, AReturnBringsAnAdOnlyWhenThePlayerLeftByHimself) {
+  begin();
+  ads().setInterLocationCapInfo("{\"Interstitial_cap_on_resume_enabled\": true}", false);
+  auto comeBack = [&] {
+    int before = ads().getTotalIntersCount();
+    ads().showInterstitialFromBackGround();
+    runFor(4);
+    return ads().getTotalIntersCount() - before;
+  };
+  ads().ForBidBackgroundAd = true;
+  EXPECT_EQ(comeBack(), 0) << "the game itself had sent him away";
+  EXPECT_EQ(comeBack(), 1);
+  EXPECT_EQ(comeBack(), 0) << "an ad has just ended";
+  runFor(5);
+  ads().setInterForbid(true);
+  EXPECT_EQ(comeBack(), 0) << "a purchase is under way";
+}
+
+TEST_F(AdsTest, RemovingAdsCountsAtOnce) {
+  begin();
+  EXPECT_TRUE(ads().isInterstitialReady());
+  ads().showBanner();
+  EXPECT_TRUE(AdService::IsBannerViewVisible());
+  ads().removeAd();
+  EXPECT_FALSE(AdService::IsBannerViewVisible());
+  EXPECT_FALSE(ads().isInterstitialReady());
+  EXPECT_FALSE(offer());
+  EXPECT_TRUE(ads().isRVReady(AdManager::RewardAdType::Wheel)) << "what pays the player stays";
+}
+
+TEST_F(AdsTest, AFailedLoadIsTriedAgain) {
+  testAdSettings().failingLoads = 3;
+  begin();
+  EXPECT_FALSE(ads().isRVReady(AdManager::RewardAdType::Revive));
+  runFor(3);
+  EXPECT_TRUE(ads().isRVReady(AdManager::RewardAdType::Revive));
+}
+
+TEST_F(AdsTest, CoinsForWatchingComeFromTheSettings) {
+  RewardedAdInfo info(parseJson(R"({"revive_window_coins_values": [20, 40, 60], "booster_window_coins_values": [50],
+    "reward_boosters": {"hammer": 2}, "revive_addbox_shared_limit": 1, "shop_coins_enabled": true})"));
+  EXPECT_EQ(info.getReviveWindowCoinsText() + " " + info.getBoosterWindowCoinsText() + " " + info.getShopCoinsText(),
+            "20-60 +50 40");
+  std::set<int> drawn;
+  for (int i = 0; i < 100; ++i) drawn.insert(info.getReviveWindowCoins());
+  EXPECT_EQ(drawn, (std::set<int>{20, 40, 60}));
+  EXPECT_EQ(info.reward_boosters.hammer * 10 + info.reward_boosters.drill, 19);
+  EXPECT_TRUE(info.revive_addbox_shared_limit);
+  EXPECT_FALSE(info.showShopVideoCoins());
+  EXPECT_EQ(RewardedAdInfo(Json()).getReviveWindowCoins(), 0);
+}
+
+TEST_F(AdsTest, RevenueRoundsHalvesToTheEvenCent) {
+  ads().addAdRevenue("BANNER", 0.125);
+  ads().addAdRevenue("REWARDED", 0.375);
+  ads().addAdRevenue("OTHER", 1);
+  EXPECT_EQ(ads().getAdRevenue(), "{\"b\":12,\"r\":38,\"i\":100}");
+}
