@@ -2,7 +2,7 @@
 
 #include "canvas_world.h"
 #include "engine/input/input.h"
-#include "engine/window/window.h"
+#include "hidden_window.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ class WindowInput : public CanvasWorld {
  protected:
   void SetUp() override {
     CanvasWorld::SetUp();
-    window = std::make_shared<Window>(WindowOptions{.visible = false});
+    window = openHiddenWindow();
     listenToWindow(window);
     step();
   }
