@@ -26,14 +26,18 @@ constexpr std::pair<ItemType, const char*> IconNames[] = {
 
 }  // namespace
 
+std::string GameUtil::itemIcon(ItemType itemType) {
+  for (auto& [type, name] : IconNames) {
+    if (type == itemType) return name;
+  }
+  return {};
+}
+
 std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const std::string& suffix, int itemId) {
   const FoundationHooks& hooks = foundationHooks();
   if (itemType == ItemType::MergePiece) return hooks.mergeSprite(format("merge_item_{0}{1}", itemId, suffix));
   if (itemType == ItemType::AvatarFrame) return hooks.avatarSprite(format("avatar_frame{0}", itemId));
-  for (auto& [type, name] : IconNames) {
-    if (type == itemType) return hooks.commonSprite(name + suffix);
-  }
-  return hooks.commonSprite(suffix);
+  return hooks.commonSprite(itemIcon(itemType) + suffix);
 }
 
 std::string GameUtil::getItemCountValue(ItemType itemType, int64_t itemCount, bool) {

@@ -15,6 +15,8 @@ struct PricedItem {
 /// Icons and texts of items, lists of rewards, prices, and a few small movements.
 class GameUtil {
  public:
+  /// Name of an item's picture in the common atlas; empty when it has none there.
+  static std::string itemIcon(ItemType itemType);
   static std::shared_ptr<const Sprite> getItemSprite(ItemType itemType, const std::string& suffix = {}, int itemId = 0);
   static std::string getItemCountValue(ItemType itemType, int64_t itemCount, bool showUnlimitedIcon = false);
   /// Adds counts of the same kind; the first list's own items end with the sums.

@@ -258,9 +258,12 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                     .enciphered = enciphered,
                     .build = {}};
     if (plan.inputs.empty()) return;
-    for (const ContentFile& file : plan.inputs) {  // the same drawing looks new when the shapes that it uses do
-      std::vector<std::string> later;
-      if (file.path.ends_with(".svg")) plan.settings += expandArt(file.bytes, later).svg;
+    for (const ContentFile& file : plan.inputs) {  // a better shape in the kit betters every drawing that uses it
+      if (!file.path.ends_with(".svg")) continue;
+      std::vector<std::string> later;  // the build itself will tell them
+      Art art = expandArt(file.bytes, later);
+      plan.settings += art.svg + writeJson({writeValue(art.size), writeValue(art.bleed), writeValue(art.border),
+                                            writeValue(art.scale)});
     }
     plan.build = [this, folder](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
       addFolder(folder, plan, writer, problems);
@@ -351,12 +354,7 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
   std::vector<std::pair<const BundlePlan*, std::string>> changed;
   for (const BundlePlan& plan : plans) {
     uint64_t stamp = fingerprint(plan.settings, FormatVersion);
-    for (const ContentFile& file : plan.inputs) {
-      stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
-      std::vector<std::string> ignored;  // the build itself will tell them
-      // A better shape in the kit betters every drawing that uses it.
-      if (file.path.ends_with(".svg")) stamp = fingerprint(expandArt(file.bytes, ignored).svg, stamp);
-    }
+    for (const ContentFile& file : plan.inputs) stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
     everything = fingerprint(plan.bundle, everything ^ stamp);
     bool there = files::exists(_output + "/" + plan.bundle);
     if (!there || readText(stamps, plan.bundle) != std::to_string(stamp)) {

@@ -47,6 +47,11 @@ class TableCheck {
                                           ItemType::AvatarFrame, ItemType::RemoveAds, ItemType::UnlimitedEnergy};
     require(Known.contains(item.itemType), row, fmt::format("nobody can use item {}", int(item.itemType)));
     require(item.itemCount > 0, row, "an item with a count below 1");
+    for (const char* size : {"", "_big"}) {
+      std::string icon = GameUtil::itemIcon(item.itemType);
+      require(icon.empty() || _content.sprites.contains("common_atlas/" + icon + size), row,
+              "no sprite " + icon + size);
+    }
   }
   /// Weights of a draw: none below 0, and something to draw.
   void requireWeights(const std::string& row, const std::vector<int>& weights) {
@@ -363,6 +368,14 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
   forEachFile("texts", readInto(content.texts));
   forEachFile("levels", [&](const std::string& name, const auto&) { content.levels.insert(name); });
   forEachFile("fonts", [&](const std::string& name, const auto&) { content.fonts.insert(name); });
+
+  std::error_code none;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(contentFolder, none)) {
+    const std::filesystem::path& path = entry.path();
+    if (path.extension() == ".svg") {
+      content.sprites.insert(path.parent_path().filename().string() + "/" + path.stem().string());
+    }
+  }
 
   auto levels = content.tables.find("level_info"), config = content.tables.find("game_config");
   if (levels == content.tables.end()) return content;
