@@ -1,19 +1,68 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/drawing/sprite.h"
+#include "engine/object/object.h"
+#include "foundation/item.h"
+
+class UIPopupBase;
 
 /// What the wallet, the levels and the home screen tell the timed events, and ask of them. Until events exist nobody
 /// listens, and every answer is "there is none".
 struct ActivityHooks {
-  /// A task of the weekly quest got on by so much.
+  using Done = std::function<void()>;
+
+  // --- told ---
   std::function<void(int task, int amount)> dealWeeklyQuest = [](int, int) {};
-  /// The level in play was given up.
-  std::function<void()> handleLevelQuit = [] {};
-  /// The battle pass whose paid side is bought, or 0.
-  std::function<int()> activeBattlePassId = [] { return 0; };
-  /// The pass's lesson for a profile that this version has created.
+  std::function<void()> enterLevel = [] {}, addWinTimes = [] {}, addFailTimes = [] {}, addReviveTimes = [] {};
+  std::function<void()> handleLevelQuit = [] {};  ///< the level in play was given up
+  std::function<void()> checkSaveData = [] {}, checkActivityExpired = [] {};
   std::function<void(int isNewProfile)> seedBattlePassGuide = [](int) {};
   std::function<void(int itemId)> addMergePiece = [](int) {};
+  /// A lesson has given the player this booster: using it counts for no achievement.
+  std::function<void(ItemType)> boosterTaught = [](ItemType) {};
+  /// The level is won, with the keys and merge pieces that were gathered in it.
+  std::function<void(int keyCount, const std::vector<int>& mergeIds)> levelWon = [](int, const std::vector<int>&) {};
+  /// A quest level was restarted: it is lost, and the quest shows it.
+  std::function<void()> failQuestLevel = [] {};
+
+  // --- asked: the passes and quests of this moment ---
+  std::function<int()> activeBattlePassId = [] { return 0; };  ///< whose paid side is bought
+  std::function<bool()> showNewFrame = [] { return false; };
+  std::function<bool()> weeklyQuestOpen = [] { return false; };
+  /// Task and count of what the level just played has collected.
+  std::function<std::vector<std::pair<int, int>>()> screwCollectTasks = [] {
+    return std::vector<std::pair<int, int>>();
+  };
+
+  // --- asked: what the player would lose by leaving the level ---
+  struct Section {
+    int collected = 0, target = 0;
+    bool isBox = false;
+    std::function<Ref<Object>(Object& parent)> createReward;
+  };
+  std::function<int()> templeRunBet = [] { return 0; };  ///< the multiple that is at stake
+  std::function<int()> questLevel = [] { return 0; };    ///< 1 to 7 while a quest is on
+  std::function<std::optional<int>()> winStreakAtStake = [] { return std::optional<int>(); };
+  std::function<std::optional<Section>()> collectSection = [] { return std::optional<Section>(); };
+  std::function<std::optional<Section>()> passStage = [] { return std::optional<Section>(); };
+
+  // --- the merge event's pieces ---
+  std::function<bool()> mergeOpen = [] { return false; };
+  std::function<std::shared_ptr<const Sprite>(int mergeId)> mergeIcon = [](int) { return nullptr; };
+  std::function<float(int mergeId)> mergeIconScale = [](int) { return 0.7f; };
+  std::function<void(int mergeId, int count, Object& parent)> createMergeItem = [](int, int, Object&) {};
+
+  /// The race's banner at the bottom of a popup, or none.
+  std::function<Ref<Object>(Object& parent, UIPopupBase& popup)> createRaceBanner = [](Object&, UIPopupBase&) {
+    return Ref<Object>();
+  };
+  /// Event icons of the home screen, made or brought up to date in its two columns.
+  std::function<void(Object& left, Object& right)> refreshEntrances = [](Object&, Object&) {};
 };
 ActivityHooks& activityHooks();

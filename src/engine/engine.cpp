@@ -4,6 +4,7 @@
 #include "engine/bundles/bundle.h"
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/assets.h"
+#include "engine/physics/body.h"
 #include "engine/sound/sound.h"
 #include "engine/text/label.h"
 
@@ -14,4 +15,5 @@ void registerEngine() {
   registerText();
   registerAnimation();
   registerSound();
+  registerPhysics();
 }

@@ -5,6 +5,7 @@
 #include "engine/files/files.h"
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
+#include "engine/time/main_queue.h"
 #include "services/device_profile.h"
 
 namespace {
@@ -57,6 +58,17 @@ std::unique_ptr<DeviceServices>& current() {
 
 DeviceServices& deviceServices() { return *current(); }
 void useDeviceServices(std::unique_ptr<DeviceServices> services) { current() = std::move(services); }
+
+void Notifications::registerChannel(Channel channel) {
+  std::erase_if(_channels, [&](const Channel& known) { return known.id == channel.id; });
+  _channels.push_back(std::move(channel));
+}
+
+bool Notifications::isPermitted() const { return deviceProfile().notificationsAllowed; }
+
+void Notifications::askPermission(std::function<void(bool granted)> answer) {
+  mainQueue().push([this, answer = std::move(answer)] { answer(isPermitted()); });
+}
 
 void Notifications::schedule(int seconds, std::string title, std::string text, std::string channel) {
   if (!deviceProfile().notificationsAllowed) return;

@@ -35,6 +35,15 @@ struct ScheduledNotification {
 /// nothing, and nobody says otherwise.
 class Notifications {
  public:
+  struct Channel {
+    std::string id, name, description;
+    bool important = false;
+  };
+  void registerChannel(Channel channel);
+  bool isPermitted() const;
+  /// Answers on a later frame, as the device profile says.
+  void askPermission(std::function<void(bool granted)> answer);
+
   void schedule(int seconds, std::string title, std::string text, std::string channel);
   void cancelAll();
   const std::vector<ScheduledNotification>& waiting() const { return _waiting; }
@@ -44,5 +53,6 @@ class Notifications {
 
  private:
   std::vector<ScheduledNotification> _waiting, _shown;
+  std::vector<Channel> _channels;
 };
 Notifications& notifications();

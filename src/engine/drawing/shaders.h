@@ -187,8 +187,8 @@ uniform vec4 _Color;
 void main() { colour = vec4(toLinear(_Color.rgb), texture(picture, place).a * paint.a * _Color.a); }
 )";
 
-/// Dims everything but a hole: a circle, a rectangle, or both ends of a drag. Places and sizes are in the plane of the
-/// canvas.
+/// Dims everything but a hole. "_MaskType" says which: -2 a circle, -1 a rectangle, 0 two circles, 1 a rectangle,
+/// 2 a lying and 3 a standing bar with round corners. Places and sizes are in the plane of the canvas.
 inline constexpr const char* GuideHole = R"(
 uniform vec4 _Center;
 uniform vec4 _Origin;
@@ -203,16 +203,17 @@ float box(vec2 away, vec2 half_, float corner) {
   vec2 beyond = abs(away) - half_ + corner;
   return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - corner;
 }
+float holeAt(vec2 at) {
+  vec2 half_ = _Origin.zw * 0.5;
+  if (_MaskType < -1.5) return _Slider > 0.0 ? length(at - _Center.xy) - _Slider : 1e6;
+  if (_MaskType < -0.5) return box(at - _Center.xy, vec2(_SliderX, _SliderY), 12.0);
+  if (_MaskType < 0.5) return min(length(at - _Origin.xy) - _Origin.z, length(at - _TopOri.xy) - _TopOri.z);
+  if (_MaskType < 1.5) return box(at - _Origin.xy, half_, 0.0);
+  vec2 ends = _MaskType < 2.5 ? vec2(2.0 * _Raid, 0.0) : vec2(0.0, 2.0 * _Raid);
+  return box(at - _Origin.xy, half_ + ends, _Raid);
+}
 void main() {
-  vec2 at = (world - _Canvas.xy) / _Canvas.z;
-  float away = _MaskType < 0.5 ? length(at - _Center.xy) - _Slider
-                               : box(at - _Center.xy, vec2(_SliderX, _SliderY), min(_Raid, min(_SliderX, _SliderY)));
-  if (_MaskType > 1.5) {
-    vec2 along = _TopOri.xy - _Origin.xy;
-    float share = clamp(dot(at - _Origin.xy, along) / max(dot(along, along), 1.0), 0.0, 1.0);
-    away = min(away, length(at - _Origin.xy - along * share) - _Raid);
-  }
-  colour = vec4(paint.rgb, paint.a * smoothstep(-3.0, 5.0, away));
+  colour = vec4(paint.rgb, paint.a * smoothstep(-2.0, 4.0, holeAt((world - _Canvas.xy) / _Canvas.z)));
 }
 )";
 

@@ -12,6 +12,7 @@
 #include "engine/input/pointer.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
+#include "engine/physics/body.h"
 #include "engine/sound/audio.h"
 #include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
@@ -65,8 +66,12 @@ void runFrame() {
   mainQueue().drain();
   world().runStarts();
   runPointerEvents();
-  world().runSteps();
-  runRoutines(Moment::Step);
+  for (int steps = gameClock().takeSteps(); steps > 0; --steps) {
+    world().runSteps();
+    runRoutines(Moment::Step);
+    stepBodies();
+  }
+  showBodies(float(gameClock().stepShare()));
   world().runUpdates();
   runRoutines(Moment::Frame);
   runTweens();

@@ -62,3 +62,10 @@ Clock& gameClock() {
   static Clock clock;
   return clock;
 }
+
+int Clock::takeSteps() {
+  _owedSteps += frameTime() / stepTime();
+  int steps = int(_owedSteps + 1e-9);
+  _owedSteps = std::max(0.0, _owedSteps - steps);
+  return steps;
+}

@@ -13,7 +13,10 @@ class Clock {
 
   double frameTime() const { return _frameTime * _scale; }  ///< seconds that this frame covers, scaled
   double unscaledFrameTime() const { return _frameTime; }
-  double stepTime() const { return 0.02; }             ///< of one physics step
+  static constexpr double stepTime() { return 0.02; }  ///< of one physics step
+  /// How many steps this frame owes, and how far the time after the last of them has come, 0 to 1.
+  int takeSteps();
+  double stepShare() const { return _owedSteps; }
   double gameSeconds() const { return _gameSeconds; }  ///< since the start, scaled
   double realSeconds() const;                          ///< since the start, never stopped
   int64_t utcMilliseconds() const;
@@ -39,6 +42,7 @@ class Clock {
   double _scale = 1;
   double _frameTime = 0;
   double _gameSeconds = 0;
+  double _owedSteps = 0;
   double _steppedSeconds = 0;
   double _lastFrameAt = 0;
   double _startedAt = 0;

@@ -1,0 +1,77 @@
+#include "engine/physics/collider.h"
+
+#include <algorithm>
+
+namespace {
+
+std::vector<Collider*> colliders;
+
+bool isOn(const Collider& collider, LayerMask layers) { return (layerMask(collider.object().layer()) & layers) != 0; }
+
+}  // namespace
+
+const std::vector<Collider*>& allColliders() { return colliders; }
+
+void Collider::enabled() { colliders.push_back(this); }
+void Collider::disabled() { std::erase(colliders, this); }
+
+const Solid& Collider::local() {
+  if (!_local) _local = make();
+  return *_local;
+}
+
+const Solid& Collider::solid() {
+  uint32_t version = object().placeVersion();
+  if (_placeVersion != version) {
+    _solid = local().placed(object().worldMatrix());
+    _placeVersion = version;
+  }
+  return _solid;
+}
+
+bool sweepMeets(const OrientedBox& box, glm::vec3 way, LayerMask layers, const std::function<bool(Object&)>& counts) {
+  for (Collider* collider : colliders) {
+    if (isOn(*collider, layers) && meets(box, collider->solid(), way) && counts(collider->object())) return true;
+  }
+  return false;
+}
+
+std::vector<Object*> sweepBox(const OrientedBox& box, glm::vec3 direction, float distance, LayerMask layers) {
+  std::vector<Object*> met;
+  sweepMeets(box, direction * distance, layers, [&](Object& object) {
+    if (!std::ranges::count(met, &object)) met.push_back(&object);
+    return false;
+  });
+  return met;
+}
+
+std::vector<Object*> overlapBox(const OrientedBox& box, LayerMask layers) { return sweepBox(box, {}, 0, layers); }
+
+std::vector<RayHit> castRayThrough(const Ray& ray, float longest, LayerMask layers) {
+  std::vector<RayHit> hits;
+  for (Collider* collider : colliders) {
+    if (!isOn(*collider, layers)) continue;
+    auto entry = enters(ray.origin, ray.direction, longest, collider->solid());
+    if (!entry) continue;
+    auto known = std::ranges::find(hits, &collider->object(), &RayHit::object);
+    RayHit hit{&collider->object(), entry->distance, ray.at(entry->distance), entry->normal};
+    if (known == hits.end()) {
+      hits.push_back(hit);
+    } else if (hit.distance < known->distance) {
+      *known = hit;
+    }
+  }
+  std::ranges::stable_sort(hits, {}, &RayHit::distance);
+  return hits;
+}
+
+std::optional<RayHit> castRay(const Ray& ray, float longest, LayerMask layers) {
+  std::optional<RayHit> nearest;
+  for (Collider* collider : colliders) {
+    if (!isOn(*collider, layers)) continue;
+    auto entry = enters(ray.origin, ray.direction, nearest ? nearest->distance : longest, collider->solid());
+    if (entry && (!nearest || entry->distance < nearest->distance))
+      nearest = RayHit{&collider->object(), entry->distance, ray.at(entry->distance), entry->normal};
+  }
+  return nearest;
+}
