@@ -1,13 +1,43 @@
 #include "services/system_form.h"
 
 #include "engine/canvas/button.h"
+#include "engine/drawing/sprite.h"
+#include "engine/drawing/texture.h"
 #include "engine/log/log.h"
 #include "engine/object/template.h"
 #include "engine/system_screen/system_screen.h"
 
+namespace {
+
+/// A white rectangle with round corners, drawn here: no bundle may be there yet.
+std::shared_ptr<const Sprite> makeRounded() {
+  constexpr int Size = 64;
+  constexpr float Radius = 28;
+  Pixels pixels{.width = Size, .height = Size, .levels = {std::vector<uint8_t>(Size * Size * 4, 255)}};
+  for (int y = 0; y < Size; ++y) {
+    for (int x = 0; x < Size; ++x) {
+      glm::vec2 fromMiddle = glm::abs(glm::vec2(x, y) + 0.5f - Size / 2.0f);
+      float beyond = glm::length(glm::max(fromMiddle - (Size / 2.0f - Radius), glm::vec2(0))) - Radius;
+      pixels.levels[0][size_t(y * Size + x) * 4 + 3] = uint8_t(glm::clamp(0.5f - beyond, 0.0f, 1.0f) * 255);
+    }
+  }
+  auto sprite = std::make_shared<Sprite>();
+  sprite->name = "rounded";
+  sprite->texture = std::make_shared<Texture>(pixels);
+  sprite->size = glm::vec2(Size);
+  sprite->border = glm::vec4(Radius);
+  return sprite;
+}
+
+}  // namespace
+
 Object& buildFromJson(Object& parent, const Json& json) {
   struct : TemplateSource {
-    std::shared_ptr<const void> asset(const char*, const std::string&) override { return nullptr; }
+    std::shared_ptr<const Sprite> rounded;
+    std::shared_ptr<const void> asset(const char*, const std::string&) override {
+      if (!rounded) rounded = makeRounded();
+      return rounded;
+    }
     void problem(const std::string& text) override { logError("System screen: {}", text); }
   } source;
   return Template::read(json, source)->instantiate(&parent);
@@ -29,13 +59,13 @@ void buildSystemForm(Object& canvas, const SystemForm& form) {
     lines.push_back(
         {{"name", choice.answer},
          {"size", {Inner, ButtonHeight}},
-         {"Image", {{"colour", isFirst ? "#3478f6" : "#e2e2e8"}, {"hits", true}}},
+         {"Image", {{"sprite", "rounded"}, {"colour", isFirst ? "#3478f6" : "#e2e2e8"}, {"hits", true}}},
          {"Button", Json::object()},
          {"children", Json::array({systemText("text", choice.text, 34, isFirst ? "#ffffff" : "#22222a", room)})}});
   }
   Json card = {{"name", "card"},
                {"size", {Width, 100}},
-               {"Image", {{"colour", "#f6f6f8"}}},
+               {"Image", {{"sprite", "rounded"}, {"colour", "#f6f6f8"}}},
                {"Layout", {{"spacing", {0, 16}}, {"padding", {40, 40, 40, 40}}, {"fitHeight", true}}},
                {"children", lines}};
   Json screen = {{"name", "dim"},

@@ -17,7 +17,8 @@ struct SystemForm {
 };
 void buildSystemForm(Object& canvas, const SystemForm& form);
 
-/// Makes objects of a template that is written in code: system screens must work before any bundle is there.
+/// Makes objects of a template that is written in code: system screens must work before any bundle is there. Their one
+/// sprite is "rounded", white with round corners.
 Object& buildFromJson(Object& parent, const Json& json);
 /// The template of one text in such a screen.
 Json systemText(const std::string& name, const std::string& text, float size, const char* colour, glm::vec2 room);

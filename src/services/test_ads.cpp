@@ -29,8 +29,8 @@ class TestAdScreen : public Component {
                              {"anchorMin", {0, 0}},
                              {"anchorMax", {1, 1}},
                              {"Image", {{"colour", "#33415c"}, {"hits", true}}}});
-    Object& card =
-        buildFromJson(object(), {{"name", "card"}, {"size", {600, 420}}, {"Image", {{"colour", "#4f6d9e"}}}});
+    Object& card = buildFromJson(
+        object(), {{"name", "card"}, {"size", {600, 420}}, {"Image", {{"sprite", "rounded"}, {"colour", "#4f6d9e"}}}});
     buildFromJson(card, systemText("title", "TEST AD", 84, Ink, {560, 200}));
     Object& line = buildFromJson(card, systemText("line", "No one is advertising here.", 32, "#dfe8f7", {560, 80}));
     line.setLocalPosition({0, -110, 0});
@@ -41,7 +41,7 @@ class TestAdScreen : public Component {
     _status = status.get<Label>();
     Object& close = buildFromJson(object(), {{"name", "close"},
                                              {"size", {90, 90}},
-                                             {"Image", {{"colour", "#1d2638"}, {"hits", true}}},
+                                             {"Image", {{"sprite", "rounded"}, {"colour", "#1d2638"}, {"hits", true}}},
                                              {"Button", Json::object()},
                                              {"children", Json::array({systemText("mark", "X", 44, Ink, {90, 90})})}});
     close.setLocalPosition({310, top, 0});
