@@ -23,13 +23,14 @@ struct ModelRow {
   glm::vec4 colour;    ///< linear, straight alpha
   glm::vec4 surface;   ///< gloss, metal, glow, outline width
   glm::vec4 outline;   ///< its colour
-  glm::vec4 pass;      ///< x: 0 hidden, 1 solid, 2 see-through
+  glm::vec4 pass;      ///< 0 hidden, 1 solid, 2 see-through; middle height in the world; 1 / half its height
 };
 
 struct ModelView {
   glm::mat4 camera{1};
   glm::mat4 light{1};
   glm::vec3 eye{0}, toLight{0, 1, 0};
+  float middle = 0;     ///< how far the model's middle is from the eye
   glm::vec4 ground{0};  ///< middle and half size of the soft shadow below the model, on the screen; no size: none
   bool anySeeThrough = false, anyOutline = false, any = false;
 };
@@ -64,7 +65,7 @@ class DrawingBackend {
     counts.bytes += vertices.size() * sizeof(ModelVertex) + indices.size() * sizeof(uint32_t);
   }
   virtual void drawModels(const ModelView& view, const std::vector<ModelRow>& rows) {
-    counts.calls += 1 + (view.any ? 2 : 0) + 2 * view.anySeeThrough + view.anyOutline;
+    counts.calls += 1 + (view.any ? 5 : 0) + 2 * view.anySeeThrough + view.anyOutline;
     counts.bytes += rows.size() * sizeof(ModelRow);
   }
   virtual void drawPaint(const std::vector<PaintBatch>& batches, size_t count, const glm::mat4& camera,

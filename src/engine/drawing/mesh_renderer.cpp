@@ -107,6 +107,16 @@ glm::vec4 linear(const Colour& colour) {
   return {part(colour.r), part(colour.g), part(colour.b), colour.a};
 }
 
+/// What the shadow map covers. Pieces that fall out of sight don't take its sharpness along, and whole steps keep the
+/// shadows still while the model turns.
+Bounds litRoom(const Bounds& all) {
+  constexpr float Step = 0.5f;
+  const glm::vec3 most(5, 7, 5);
+  glm::vec3 min = glm::floor(glm::clamp(all.min, -most, most) / Step) * Step;
+  glm::vec3 max = glm::ceil(glm::clamp(all.max, -most, most) / Step) * Step;
+  return {min, glm::max(max, min + Step)};
+}
+
 /// Where the soft shadow lies that the model throws on the ground below it. What falls does not draw it along.
 glm::vec4 groundShadow(const Bounds& model, const glm::mat4& camera) {
   constexpr float Ground = -4.3f, Widest = 3.4f;
@@ -124,13 +134,16 @@ glm::vec4 groundShadow(const Bounds& model, const glm::mat4& camera) {
 /// Brings the entry's rows up to date. True when anything changed.
 bool SceneModels::refresh(Entry& entry) {
   const MeshRenderer& renderer = *entry.renderer;
-  if (!renderer._mesh) return false;
+  if (!renderer._mesh || !renderer.hasStarted()) return false;
   uint32_t placeVersion = renderer.object().placeVersion();
   if (placeVersion == entry.placeVersion && renderer._lookVersion == entry.lookVersion) return false;
+  entry.bounds = renderer.worldBounds();
   const glm::mat4 place = glm::transpose(renderer.object().worldMatrix());
   for (size_t slot = 0; slot < renderer._mesh->slots.size(); ++slot) {
     ModelRow& row = _rows[entry.firstRow + slot];
     for (int i = 0; i < 3; ++i) row.place[i] = place[i];
+    row.pass.y = entry.bounds.centre().y;
+    row.pass.z = 2 / std::max(entry.bounds.size().y, 0.3f);
     if (renderer._lookVersion == entry.lookVersion) continue;
     static const Material plain;
     const Material* material = &plain;
@@ -151,7 +164,6 @@ bool SceneModels::refresh(Entry& entry) {
   }
   entry.placeVersion = placeVersion;
   entry.lookVersion = renderer._lookVersion;
-  entry.bounds = renderer.worldBounds();
   return true;
 }
 
@@ -172,10 +184,12 @@ void SceneModels::draw(const Camera& camera) {
   view.eye = camera.object().position();
   view.toLight = glm::normalize(glm::vec3(-0.42f, 0.85f, -1));
   if (view.any) {
-    float radius = std::max(glm::length(all.size()) / 2, 0.01f);
-    glm::vec3 centre = all.centre();
+    const Bounds lit = litRoom(all);
+    const float radius = glm::length(lit.size()) / 2;
+    const glm::vec3 centre = lit.centre();
     view.light = glm::orthoLH_NO(-radius, radius, -radius, radius, 0.0f, 2 * radius) *
                  glm::lookAtLH(centre + view.toLight * radius, centre, glm::vec3(0, 0, 1));
+    view.middle = (view.camera * glm::vec4(centre, 1)).w;
     view.ground = groundShadow(all, view.camera);
   }
   drawingBackend().drawModels(view, _rows);

@@ -67,6 +67,10 @@ class Program {
   std::vector<std::pair<std::string, GLint>> _places;
 };
 
+struct Target {
+  GLuint frame = 0, texture = 0;
+};
+
 struct Buffers {
   GLuint vertices = 0, indices = 0, layout = 0;
 };
@@ -76,18 +80,21 @@ class OpenGlBackend final : public DrawingBackend {
   explicit OpenGlBackend(std::shared_ptr<Window> window)
       : _window(std::move(window)),
         _sky(shaders::FullPicture, {shaders::Sky}),
+        _backdrop(shaders::FullPicture, {shaders::Backdrop}),
         _model(shaders::ModelCorner, {shaders::Model}),
         _modelDepth(shaders::ModelCorner, {shaders::Nothing}),
+        _distance(shaders::ModelCorner, {shaders::Distance}),
+        _soften(shaders::FullPicture, {shaders::Soften}),
         _outline(shaders::ModelCorner, {shaders::Outline}),
         _plain(shaders::PaintCorner, {shaders::PaintInputs, shaders::Plain}),
         _letters(shaders::PaintCorner, {shaders::PaintInputs, shaders::Letters}),
         _show(shaders::FullPicture, {shaders::Show}) {
+    glGenVertexArrays(1, &_noCorners);
     makePictures();
     makeModelBuffers();
     makePaintBuffers();
     const uint8_t white[4] = {255, 255, 255, 255};
     _white = makeTexture({PixelFormat::Colour, 1, 1, {{white, white + 4}}});
-    glGenVertexArrays(1, &_noCorners);
   }
 
   uint32_t makeTexture(const Pixels& pixels) override {
@@ -144,28 +151,21 @@ class OpenGlBackend final : public DrawingBackend {
     if (view.any) {
       uploadRows(rows);
       drawShadowMap(view);
+      drawNearby(view);
     }
     glDisable(GL_BLEND);
-    glDisable(GL_CULL_FACE);
-    glDepthMask(GL_FALSE);
-    glDisable(GL_DEPTH_TEST);
-    _sky.use();
-    _sky.set("ground", view.ground);
-    _sky.set("aspect", float(_size.x) / float(_size.y));
-    glBindVertexArray(_noCorners);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    if (!view.any) return;
-
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(GL_TRUE);
-    drawRows(_model, view, 1);
-    if (view.anyOutline) {
-      glEnable(GL_CULL_FACE);
-      glCullFace(GL_BACK);  // the far side, grown: it shows only around the model
-      drawRows(_outline, view, 3);
-      glDisable(GL_CULL_FACE);
-    }
+    if (view.any) drawRows(_model, view, 1);
+    if (view.anyOutline) drawRows(_outline, view, 3);
+    // Last of what is solid, so that nothing is painted twice.
+    _backdrop.use();
+    _backdrop.set("ground", view.ground);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, _skyPicture.texture);
+    glBindVertexArray(_noCorners);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
     if (view.anySeeThrough) {
       // Depth first, so that only the nearest surface is seen through and no inner walls show.
       glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
@@ -205,8 +205,9 @@ class OpenGlBackend final : public DrawingBackend {
 
   void endPicture() override {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _picture);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved.frame);
     glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (!_window->isVisible()) return glFlush();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glm::ivec4 area = _window->pictureArea();
     glm::ivec2 room = _window->pixels();
@@ -217,8 +218,9 @@ class OpenGlBackend final : public DrawingBackend {
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     _show.use();
+    _show.set("encoded", int(_readsEncoded));
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, _resolvedTexture);
+    glBindTexture(GL_TEXTURE_2D, _resolved.texture);
     glBindVertexArray(_noCorners);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     _window->show();
@@ -226,7 +228,7 @@ class OpenGlBackend final : public DrawingBackend {
 
   Pixels readPicture() override {
     Pixels pixels{PixelFormat::Colour, _size.x, _size.y, {std::vector<uint8_t>(size_t(_size.x) * _size.y * 4)}};
-    glBindFramebuffer(GL_FRAMEBUFFER, _resolved);
+    glBindFramebuffer(GL_FRAMEBUFFER, _resolved.frame);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, _size.x, _size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.levels[0].data());
     return pixels;
@@ -244,8 +246,7 @@ class OpenGlBackend final : public DrawingBackend {
     glGetIntegerv(GL_MAX_SAMPLES, &samples);
     samples = std::min(samples, 4);
     for (GLuint* old : {&_colourSamples, &_depthSamples}) glDeleteRenderbuffers(1, old);
-    for (GLuint* old : {&_picture, &_resolved}) glDeleteFramebuffers(1, old);
-    glDeleteTextures(1, &_resolvedTexture);
+    glDeleteFramebuffers(1, &_picture);
 
     glGenRenderbuffers(1, &_colourSamples);
     glBindRenderbuffer(GL_RENDERBUFFER, _colourSamples);
@@ -260,15 +261,42 @@ class OpenGlBackend final : public DrawingBackend {
     requireWhole();
 
     // The samples are joined into a texture of the same format; straight into the window they can come out black.
-    glGenTextures(1, &_resolvedTexture);
-    glBindTexture(GL_TEXTURE_2D, _resolvedTexture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_SRGB8_ALPHA8, _size.x, _size.y);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glGenFramebuffers(1, &_resolved);
-    glBindFramebuffer(GL_FRAMEBUFFER, _resolved);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _resolvedTexture, 0);
+    makeTarget(_resolved, GL_SRGB8_ALPHA8, _size);
+    _readsEncoded = epoxy_has_gl_extension("GL_EXT_texture_sRGB_decode");
+    if (_readsEncoded) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, GL_SKIP_DECODE_EXT);
+
+    makeTarget(_skyPicture, GL_SRGB8_ALPHA8, _size);
+    glViewport(0, 0, _size.x, _size.y);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    _sky.use();
+    _sky.set("aspect", float(_size.x) / float(_size.y));
+    glBindVertexArray(_noCorners);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+
+    for (Target& target : _nearby) makeTarget(target, GL_RG16F, nearbySize());
+    glDeleteRenderbuffers(1, &_nearbyDepth);
+    glGenRenderbuffers(1, &_nearbyDepth);
+    glBindRenderbuffer(GL_RENDERBUFFER, _nearbyDepth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, nearbySize().x, nearbySize().y);
+    glBindFramebuffer(GL_FRAMEBUFFER, _nearby[0].frame);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _nearbyDepth);
+    requireWhole();
+  }
+
+  /// A texture that can be drawn into; both stay bound.
+  static void makeTarget(Target& target, GLenum format, glm::ivec2 size) {
+    glDeleteFramebuffers(1, &target.frame);
+    glDeleteTextures(1, &target.texture);
+    glGenTextures(1, &target.texture);
+    glBindTexture(GL_TEXTURE_2D, target.texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, size.x, size.y);
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+      glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    glGenFramebuffers(1, &target.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture, 0);
     requireWhole();
   }
 
@@ -357,23 +385,53 @@ class OpenGlBackend final : public DrawingBackend {
     glViewport(0, 0, _size.x, _size.y);
   }
 
+  /// Softened distances from the eye, in a quarter of the picture's size.
+  void drawNearby(const ModelView& view) {
+    glm::ivec2 size = nearbySize();
+    glViewport(0, 0, size.x, size.y);
+    glBindFramebuffer(GL_FRAMEBUFFER, _nearby[0].frame);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    drawRows(_distance, view, 1);
+    glDisable(GL_DEPTH_TEST);
+    _soften.use();
+    glBindVertexArray(_noCorners);
+    for (int target : {1, 0}) {
+      glBindFramebuffer(GL_FRAMEBUFFER, _nearby[target].frame);
+      glBindTexture(GL_TEXTURE_2D, _nearby[1 - target].texture);
+      _soften.set("along", glm::vec2(target, 1 - target) / glm::vec2(size));
+      glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, _picture);
+    glViewport(0, 0, _size.x, _size.y);
+  }
+  glm::ivec2 nearbySize() const { return (_size + 3) / 4; }
+
   void drawRows(Program& program, const ModelView& view, float pass) {
     program.use();
     program.set("rows", 0);
     program.set("shadow", 1);
+    program.set("nearby", 2);
     program.set("camera", view.camera);
     program.set("light", view.light);
     program.set("eye", view.eye);
     program.set("toLight", view.toLight);
     program.set("pass", pass);
+    program.set("middle", view.middle);
     program.set("pixel", 2.0f / glm::vec2(_size));
     glActiveTexture(GL_TEXTURE1);
     bool readsShadow = &program == &_model;
     glBindTexture(GL_TEXTURE_2D, readsShadow ? _shadowTexture : 0);
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, readsShadow ? _nearby[0].texture : 0);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, _rows);
     glBindVertexArray(_models.layout);
+    glEnable(GL_CULL_FACE);
+    glFrontFace(GL_CW);                          // as solids look in a left-handed world
+    glCullFace(pass == 3 ? GL_FRONT : GL_BACK);  // an outline is the far side, grown: it shows only around the model
     glDrawElements(GL_TRIANGLES, _modelIndices, GL_UNSIGNED_INT, nullptr);
+    glDisable(GL_CULL_FACE);
   }
 
   Program& prepare(const PaintBatch& batch) {
@@ -435,12 +493,15 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
   std::shared_ptr<Window> _window;  // its context must outlive everything below
-  Program _sky, _model, _modelDepth, _outline, _plain, _letters, _show;
+  Program _sky, _backdrop, _model, _modelDepth, _distance, _soften, _outline, _plain, _letters, _show;
   std::map<std::string, std::unique_ptr<Program>> _special;
   glm::ivec2 _size{0};
-  GLuint _picture = 0, _resolved = 0, _resolvedTexture = 0, _colourSamples = 0, _depthSamples = 0;
+  GLuint _picture = 0, _colourSamples = 0, _depthSamples = 0;
   GLuint _shadow = 0, _shadowTexture = 0, _rows = 0, _white = 0, _noCorners = 0;
   size_t _rowsRoom = 0;
+  Target _resolved, _skyPicture, _nearby[2];
+  bool _readsEncoded = false;
+  GLuint _nearbyDepth = 0;
   Buffers _models, _paint;
   GLsizei _modelIndices = 0;
   std::vector<PaintVertex> _corners;

@@ -22,10 +22,9 @@ void main() {
 }
 )";
 
-/// The evening sky, lilac that warms towards the ground, with the soft shadow that the model throws on it.
+/// The evening sky, lilac that warms towards the ground. Drawn once for each size of the picture.
 inline constexpr const char* Sky = R"(
 in vec2 place;
-uniform vec4 ground;
 uniform float aspect;
 out vec4 colour;
 float circle(vec2 middle, float radius) {
@@ -41,12 +40,22 @@ void main() {
   sky = mix(sky, vec3(1.0), 0.05 * circle(vec2(0.21, 0.26), 0.30));
   vec2 glow = (place - vec2(0.5, 0.44)) / vec2(0.62, 0.34);
   sky = mix(sky, vec3(1.0, 0.97, 1.0), 0.42 * exp(-dot(glow, glow) * 2.2));
-  if (ground.z > 0.0) {
-    vec2 away = (place * 2.0 - 1.0 - ground.xy) / ground.zw;
-    sky = mix(sky, vec3(0.20, 0.11, 0.36), 0.42 * exp(-dot(away, away) * 1.9));
-  }
   float noise = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;  // hides the steps of 8 bits
   colour = vec4(toLinear(sky + noise / 255.0), 1.0);
+}
+)";
+
+/// The sky behind the model, with the soft shadow that the model throws on the ground.
+inline constexpr const char* Backdrop = R"(
+in vec2 place;
+uniform sampler2D picture;
+uniform vec4 ground;
+out vec4 colour;
+void main() {
+  colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+  vec2 away = (place * 2.0 - 1.0 - ground.xy) / ground.zw;
+  float inside = max(1.0 - dot(away, away), 0.0);
+  colour.rgb = mix(colour.rgb, vec3(0.075, 0.035, 0.16), 0.60 * inside * inside * inside);
 }
 )";
 
@@ -60,25 +69,30 @@ uniform mat4 camera;
 uniform mat4 light;
 uniform float pass;     // which rows it draws: 1 solid, 2 see-through, 3 outlines
 uniform vec2 pixel;
+uniform float middle;   // distance of the model's middle from the eye
 flat out vec4 paint;
 flat out vec4 surface;
 out vec3 normal;
 out vec3 world;
 out vec3 inLight;
 out float shade;
+out float height;       // in its object, -1 to 1
+out float away;         // from the eye, beyond the model's middle
 vec4 row(int part) { return texelFetch(rows, ivec2(part, int(object)), 0); }
 void main() {
   vec4 x = row(0), y = row(1), z = row(2), local = vec4(position, 1.0);
-  float own = row(6).x;
+  vec4 own = row(6);
   surface = row(4);
-  bool drawn = pass == 3.0 ? own > 0.0 && surface.w > 0.0 : own == pass;
+  bool drawn = pass == 3.0 ? own.x > 0.0 && surface.w > 0.0 : own.x == pass;
   if (!drawn) { gl_Position = vec4(2.0, 2.0, 2.0, 1.0); return; }
   world = vec3(dot(x, local), dot(y, local), dot(z, local));
   normal = normalize(vec3(dot(x.xyz, normalAndShade.xyz), dot(y.xyz, normalAndShade.xyz), dot(z.xyz, normalAndShade.xyz)));
   shade = normalAndShade.w;
+  height = clamp((world.y - own.y) * own.z, -1.0, 1.0);
   paint = pass == 3.0 ? row(5) : row(3);
   inLight = (light * vec4(world, 1.0)).xyz * 0.5 + 0.5;
   gl_Position = camera * vec4(world, 1.0);
+  away = gl_Position.w - middle;
   if (pass == 3.0) {
     vec2 out2 = (camera * vec4(normal, 0.0)).xy;
     gl_Position.xy += normalize(out2 + 1e-6) * pixel * surface.w * gl_Position.w;
@@ -88,7 +102,8 @@ void main() {
 )";
 
 /// Glossy, friendly plastic in evening light: one light from above and a little from the left, wrapped around the
-/// form, violet instead of black in the shade, one small bright spot and a soft rim.
+/// form, violet instead of black in the shade, a lamp mirrored in every round edge, and a soft rim. Each piece is a
+/// little lighter on top, and dark where another one lies on it.
 inline constexpr const char* Model = R"(
 flat in vec4 paint;
 flat in vec4 surface;
@@ -96,42 +111,73 @@ in vec3 normal;
 in vec3 world;
 in vec3 inLight;
 in float shade;
+in float height;
+in float away;
 uniform vec3 eye;
 uniform vec3 toLight;
 uniform sampler2DShadow shadow;
+uniform sampler2D nearby;  // how far away the surfaces around a place are, times how many there are; how many
+uniform vec2 pixel;
 out vec4 colour;
 float lit() {
   float sum = 0.0;
-  float bias = 0.0025;
   for (int x = -1; x <= 1; ++x)
     for (int y = -1; y <= 1; ++y)
-      sum += texture(shadow, vec3(inLight.xy + vec2(x, y) * (1.4 / 1024.0), inLight.z - bias));
+      sum += texture(shadow, vec3(inLight.xy + vec2(x, y) * (1.5 / 1024.0), inLight.z - 0.0025));
   return sum / 9.0;
+}
+float touched() {
+  vec2 around = texture(nearby, gl_FragCoord.xy * pixel * 0.5).rg;
+  float behind = max(away - around.x / max(around.y, 0.01) - 0.004, 0.0);
+  return behind / (behind + 0.07);
 }
 void main() {
   vec3 n = normalize(normal), toEye = normalize(eye - world);
-  float facing = dot(n, toLight);
-  float wrapped = clamp((facing + 0.5) / 1.4, 0.0, 1.0);
-  float open = mix(0.32, 1.0, lit());
+  float wrapped = clamp((dot(n, toLight) + 0.5) / 1.4, 0.0, 1.0);
+  float open = mix(0.30, 1.0, lit());
   float light = wrapped * wrapped * (3.0 - 2.0 * wrapped);
   light = min(light, mix(light * 0.55, 1.0, open)) * mix(0.55, 1.0, open);
-  vec3 dark = paint.rgb * vec3(0.42, 0.30, 0.58) + vec3(0.010, 0.004, 0.022);
-  vec3 bright = paint.rgb * vec3(1.16, 1.10, 1.05);
-  vec3 result = mix(dark, bright, light * mix(0.72, 1.0, shade));
-  result += paint.rgb * vec3(0.30, 0.22, 0.42) * (0.5 + 0.5 * n.y) * 0.35;               // the sky's own light
-  vec3 between = normalize(toLight + toEye);
-  float shine = max(dot(n, between), 0.0);
-  float gloss = surface.x;
-  result += (pow(shine, 90.0) * 0.85 + pow(shine, 14.0) * 0.10) * gloss * open * vec3(1.0, 0.98, 0.94);
-  float rim = pow(1.0 - max(dot(n, toEye), 0.0), 3.0);
-  result += rim * (0.35 + 0.65 * max(n.y, 0.0)) * vec3(0.42, 0.36, 0.60) * 0.42;
+  float contact = 1.0 - 0.62 * touched();
+  vec3 dark = paint.rgb * vec3(0.40, 0.28, 0.58) + vec3(0.010, 0.004, 0.022);
+  vec3 bright = paint.rgb * (vec3(1.10, 1.05, 1.01) + vec3(0.17, 0.16, 0.13) * height) + 0.035 * max(height, 0.0);
+  vec3 result = mix(dark, bright, light * mix(0.72, 1.0, shade) * contact);
+  result += paint.rgb * vec3(0.10, 0.075, 0.14) * (0.5 + 0.5 * n.y) * contact;          // the sky's own light
+  vec3 mirrored = reflect(-toEye, n);
   if (surface.y > 0.0) {                                                                // metal mirrors a soft horizon
-    vec3 mirrored = reflect(-toEye, n);
     float band = smoothstep(-0.15, 0.75, mirrored.y) - 0.45 * smoothstep(0.75, 1.0, mirrored.y);
-    result += paint.rgb * band * 0.45 * surface.y;
+    result += paint.rgb * band * 0.45 * surface.y * contact;
   }
   result += paint.rgb * surface.z;
+  float most = max(max(result.r, result.g), max(result.b, 0.001)), over = max(most - 0.85, 0.0);
+  result *= (min(most, 0.85) + over * 0.18 / (over + 0.18)) / most;                      // white things keep their form
+  float gloss = surface.x * open * contact;
+  vec2 lamp = vec2(dot(mirrored, vec3(0.89, 0.10, -0.44)), dot(mirrored, vec3(0.29, 0.62, 0.73)));
+  float facesLamp = dot(mirrored, vec3(-0.31, 0.78, -0.54));
+  vec2 inLamp = smoothstep(vec2(0.36, 0.27), vec2(0.24, 0.15), abs(lamp));
+  result += (step(0.0, facesLamp) * inLamp.x * inLamp.y * 0.55 + pow(max(facesLamp, 0.0), 10.0) * 0.12) * gloss;
+  float rim = 1.0 - max(dot(n, toEye), 0.0);
+  result += rim * rim * rim * (0.35 + 0.65 * max(n.y, 0.0)) * vec3(0.18, 0.15, 0.25) * contact;
   colour = vec4(result, paint.a);
+}
+)";
+
+/// What lies near a place on the screen: from it the model finds out where one piece touches another.
+inline constexpr const char* Distance = R"(
+in float away;
+out vec4 colour;
+void main() { colour = vec4(away, 1.0, 0.0, 1.0); }
+)";
+
+/// Softens along one direction.
+inline constexpr const char* Soften = R"(
+in vec2 place;
+uniform sampler2D picture;
+uniform vec2 along;
+out vec4 colour;
+void main() {
+  colour = texture(picture, place) * 0.227;
+  colour += (texture(picture, place + along * 1.385) + texture(picture, place - along * 1.385)) * 0.316;
+  colour += (texture(picture, place + along * 3.231) + texture(picture, place - along * 3.231)) * 0.070;
 }
 )";
 
@@ -247,8 +293,12 @@ void main() {
 inline constexpr const char* Show = R"(
 in vec2 place;
 uniform sampler2D picture;
+uniform bool encoded;  // the driver hands them out as they lie there
 out vec4 colour;
-void main() { colour = vec4(toScreenColour(texture(picture, place).rgb), 1.0); }
+void main() {
+  colour = vec4(texture(picture, place).rgb, 1.0);
+  if (!encoded) colour.rgb = toScreenColour(colour.rgb);
+}
 )";
 
 }  // namespace shaders

@@ -26,12 +26,13 @@ void addTriangle(std::vector<uint16_t>& slot, size_t a, size_t b, size_t c) {
   for (size_t corner : {a, b, c}) slot.push_back(uint16_t(corner));
 }
 
-/// Joins two rings of equally many vertices.
-void joinRings(std::vector<uint16_t>& slot, size_t first, size_t second, size_t count) {
+/// Joins two rings of equally many vertices. One that has shrunk to a point needs only half the triangles.
+void joinRings(std::vector<uint16_t>& slot, size_t first, size_t second, size_t count, bool firstIsPoint = false,
+               bool secondIsPoint = false) {
   for (size_t i = 0; i < count; ++i) {
     size_t next = (i + 1) % count;
-    addTriangle(slot, first + i, first + next, second + next);
-    addTriangle(slot, first + i, second + next, second + i);
+    if (!firstIsPoint) addTriangle(slot, first + i, first + next, second + next);
+    if (!secondIsPoint) addTriangle(slot, first + i, second + next, second + i);
   }
 }
 
@@ -106,7 +107,7 @@ bool isConvex(const Outline& outline) {
 }
 
 Mesh plateMesh(const Outline& outline, float depth, float bevel) {
-  constexpr int Steps = 3;  // of a quarter of the round edge
+  constexpr int Steps = 2;  // of a quarter of the round edge; its normals make it look finer
   bevel = std::min(bevel, depth * 0.5f);
   const size_t count = outline.size();
   const auto normals = pointNormals(outline);
@@ -128,7 +129,7 @@ Mesh plateMesh(const Outline& outline, float depth, float bevel) {
   std::vector<size_t> rings;
   for (int step = Steps; step >= 0; --step) rings.push_back(addRing(1, Turn / 4 * float(step) / Steps));
   for (int step = 0; step <= Steps; ++step) rings.push_back(addRing(-1, Turn / 4 * float(step) / Steps));
-  for (size_t i = 1; i < rings.size(); ++i) joinRings(slot, rings[i - 1], rings[i], count);
+  for (size_t i = 1; i < rings.size(); ++i) joinRings(slot, rings[i], rings[i - 1], count);
   for (float side : {1.0f, -1.0f}) {
     size_t ring = side > 0 ? rings.front() : rings.back();
     glm::vec2 middle(0);
@@ -163,7 +164,8 @@ Mesh turnedMesh(const std::vector<glm::vec2>& profile, int segments) {
                                {around.x * normal.x, normal.y, around.y * normal.x},
                                1});
     }
-    if (i) joinRings(mesh.slots[0], (i - 1) * segments, i * segments, segments);
+    auto isPoint = [&](size_t row) { return profile[row].x < 1e-5f; };
+    if (i) joinRings(mesh.slots[0], (i - 1) * segments, i * segments, segments, isPoint(i - 1), isPoint(i));
   }
   mesh.measure();
   return mesh;
@@ -214,22 +216,20 @@ Mesh boxMesh(glm::vec3 size, float bevel) { return plateMesh(boxOutline(size, be
 
 Mesh screwMesh(float length) {
   constexpr float R = ScrewShape::HeadRadius, H = ScrewShape::HeadHeight;
-  constexpr int Segments = 20;
   Mesh mesh;
-  // A low dome with a groove around its middle, and a rim that catches the light.
-  mesh.append(turnedMesh({{0, H},
-                          {R * 0.62f, H * 0.99f},
-                          {R * 0.68f, H * 0.90f},
-                          {R * 0.75f, H * 0.92f},
-                          {R * 0.90f, H * 0.72f},
+  // A round rim that catches the light, a groove, and a low dome. It is some forty pixels wide: few triangles do.
+  mesh.append(turnedMesh({{0, H * 0.98f},
+                          {R * 0.58f, H * 0.90f},
+                          {R * 0.67f, H * 0.74f},
+                          {R * 0.79f, H},
+                          {R * 0.94f, H * 0.84f},
                           {R, H * 0.36f},
-                          {R * 0.985f, H * 0.1f},
-                          {R * 0.92f, 0},
+                          {R * 0.97f, 0},
                           {0, 0}},
-                         Segments),
+                         18),
               glm::mat4(1), 0);
 
-  constexpr float Arm = R * 0.50f, Half = R * 0.145f;
+  constexpr float Arm = R * 0.50f, Half = R * 0.155f;
   Outline plus;
   for (int quarter = 0; quarter < 4; ++quarter) {
     float c = std::cos(Turn / 4 * float(quarter)), s = std::sin(Turn / 4 * float(quarter));
@@ -237,18 +237,33 @@ Mesh screwMesh(float length) {
       plus.push_back({corner.x * c - corner.y * s, corner.x * s + corner.y * c});
     }
   }
-  plus = roundOutline(plus, Half * 0.9f, 3);
+  plus = roundOutline(plus, Half * 0.8f, 2);
+  // It lies flat on the dome, but its walls face each other as if it were cut in.
+  const auto outwards = pointNormals(plus);
+  const size_t count = plus.size();
   Mesh crossMesh;
   crossMesh.slots.resize(1);
-  crossMesh.vertices.push_back({{0, H * 1.03f, 0}, {0, 1, 0}, 1});
-  for (glm::vec2 point : plus) crossMesh.vertices.push_back({{point.x, H * 1.03f, point.y}, {0, 1, 0}, 0.7f});
-  for (size_t i = 0; i < plus.size(); ++i) addTriangle(crossMesh.slots[0], 0, 1 + (i + 1) % plus.size(), 1 + i);
+  for (bool floor : {false, true}) {
+    for (size_t i = 0; i < count; ++i) {
+      glm::vec2 place = plus[i] - outwards[i] * (floor ? Half * 0.4f : 0);
+      glm::vec2 inwards = floor ? glm::vec2(0) : -glm::normalize(outwards[i]) * 1.4f;
+      crossMesh.vertices.push_back(
+          {{place.x, H * 1.02f, place.y}, glm::normalize(glm::vec3(inwards.x, 1, inwards.y)), 0.8f});
+    }
+  }
+  crossMesh.vertices.push_back({{0, H * 1.02f, 0}, {0, 1, 0}, 0.8f});
+  for (size_t i = 0; i < count; ++i) {
+    size_t next = (i + 1) % count;
+    addTriangle(crossMesh.slots[0], 2 * count, count + next, count + i);
+    addTriangle(crossMesh.slots[0], i, count + i, count + next);
+    addTriangle(crossMesh.slots[0], i, count + next, next);
+  }
   mesh.append(crossMesh, glm::mat4(1), 1);
 
   // The thread: ridges that narrow towards the tip.
   float end = -(length - H);
   std::vector<glm::vec2> shank{{0.062f, 0}};
-  int ridges = std::max(3, int(length / 0.045f));
+  int ridges = std::max(3, int(length / 0.06f));
   for (int ridge = 0; ridge < ridges; ++ridge) {
     float y = end * (float(ridge) + 0.5f) / float(ridges), taper = ridge + 2 >= ridges ? 0.75f : 1;
     shank.push_back({0.046f * taper, y + 0.008f});
@@ -256,7 +271,7 @@ Mesh screwMesh(float length) {
   }
   shank.push_back({0.02f, end});
   shank.push_back({0, end});
-  mesh.append(turnedMesh(shank, 10), glm::mat4(1), 2);
+  mesh.append(turnedMesh(shank, 8), glm::mat4(1), 2);
   return mesh;
 }
 

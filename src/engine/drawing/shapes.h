@@ -13,7 +13,7 @@ Outline circleOutline(float radius, int points = 28);
 Outline boxOutline(glm::vec2 size, float corner = 0);
 Outline ellipseOutline(glm::vec2 size, int points = 28);
 /// Any polygon with its corners rounded.
-Outline roundOutline(const Outline& corners, float radius, int steps = 5);
+Outline roundOutline(const Outline& corners, float radius, int steps = 7);
 Outline starOutline(int points, float outer, float inner);
 Outline scaledOutline(Outline outline, glm::vec2 scale);
 /// True when it has an area and never turns right.

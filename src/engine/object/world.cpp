@@ -19,7 +19,8 @@ World* inUse = nullptr;
 }
 
 World& world() {
-  static World game;
+  // Never destroyed: what its components belong to may be gone before it. Quitting clears it.
+  static World& game = *new World();
   return inUse ? *inUse : game;
 }
 

@@ -38,7 +38,7 @@ glm::ivec2 fitToDesktop(glm::ivec2 size) {
 
 }  // namespace
 
-Window::Window(const WindowOptions& options) : _handles(std::make_unique<Handles>()) {
+Window::Window(const WindowOptions& options) : _handles(std::make_unique<Handles>()), _visible(options.visible) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, options.visible ? nullptr : "offscreen");
   SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {

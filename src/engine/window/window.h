@@ -17,6 +17,7 @@ class Window {
   explicit Window(const WindowOptions& options);
   ~Window();
 
+  bool isVisible() const { return _visible; }
   void show();  ///< swaps the drawn picture in
   glm::ivec2 pixels() const;
   /// A point of the window's own, from its top left, as a screen point; the bars around the picture lie outside it.
@@ -27,4 +28,5 @@ class Window {
  private:
   struct Handles;
   std::unique_ptr<Handles> _handles;
+  bool _visible;
 };

@@ -1,0 +1,143 @@
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/drawing/backend.h"
+#include "engine/drawing/camera.h"
+#include "engine/drawing/mesh_renderer.h"
+#include "engine/drawing/shapes.h"
+#include "hidden_window.h"
+#include "test_world.h"
+
+namespace {
+
+/// Draws for real, without a screen, and looks at single pixels.
+class Picture : public TestWorld {
+ protected:
+  void SetUp() override {
+    TestWorld::SetUp();
+    useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
+    setScreenSize({180, 320});
+    camera().object().setLocalPosition({0, 0, -30});
+  }
+  void TearDown() override {
+    TestWorld::TearDown();
+    useDrawingBackend(std::make_unique<DrawingBackend>());
+  }
+
+  Camera& camera() {
+    if (Camera* camera = Camera::ofScene()) return *camera;
+    return world().create("camera").add<Camera>();
+  }
+  MeshRenderer& box(glm::vec3 place, Colour colour) {
+    Object& object = world().create("box");
+    object.setLocalPosition(place);
+    auto& renderer = object.add<MeshRenderer>();
+    renderer.setMesh(std::make_shared<Mesh>(boxMesh({2, 2, 0.5f}, 0.1f)));
+    renderer.setColour(colour);
+    return renderer;
+  }
+  Image& image(glm::vec2 place, glm::vec2 size, Colour colour) {
+    if (!_canvas) _canvas = &world().create("canvas").add<Canvas>().object();
+    Object& object = world().create("image", _canvas.get());
+    object.setSize(size);
+    object.setAnchoredPosition(place);
+    auto& image = object.add<Image>();
+    image.setColour(colour);
+    return image;
+  }
+  glm::ivec3 pixel(glm::vec2 screenPoint) {
+    Pixels all = drawingBackend().readPicture();
+    const uint8_t* found = &all.levels[0][(size_t(screenPoint.y) * all.width + size_t(screenPoint.x)) * 4];
+    return {found[0], found[1], found[2]};
+  }
+  /// The letter of the strongest channel; "-" when none is twice the others, as in the sky.
+  char tone(glm::vec3 worldPoint) {
+    glm::ivec3 colour = pixel(glm::vec2(camera().toScreen(worldPoint)));
+    for (int channel = 0; channel < 3; ++channel) {
+      int others = std::max(colour[(channel + 1) % 3], colour[(channel + 2) % 3]);
+      if (colour[channel] > others * 2) return "rgb"[channel];
+    }
+    return '-';
+  }
+
+  Ref<Object> _canvas;
+};
+
+const Colour Red{0.9f, 0.1f, 0.1f}, Green{0.1f, 0.8f, 0.1f}, Blue{0.1f, 0.1f, 0.9f};
+
+TEST_F(Picture, ShowsTheSceneAsItStandsInEachFrame) {
+  box({0, 0, 2}, Red);
+  MeshRenderer& near = box({1.5f, 0, -2}, Green);  // further right, and towards the viewer
+  Object& high = box({0, 3, 0}, Blue).object();
+  step();
+  EXPECT_EQ(tone({-0.5f, 0, 2}), 'r');
+  EXPECT_EQ(tone({0.8f, 0, -2}), 'g') << "the nearer one covers the other";
+  EXPECT_EQ(tone({0, 3, 0}), 'b');
+  EXPECT_EQ(tone({0, -3, 0}), '-');
+
+  near.setColour(Blue);
+  high.setLocalPosition({0, -3, 0});
+  step();
+  EXPECT_EQ(tone({0.8f, 0, -2}), 'b');
+  EXPECT_EQ(tone({0, 3, 0}), '-');
+  EXPECT_EQ(tone({0, -3, 0}), 'b');
+
+  near.object().setActive(false);
+  destroy(&high);
+  step();
+  EXPECT_EQ(tone({0.8f, 0, 2}), 'r') << "what was covered shows again";
+  EXPECT_EQ(tone({0, -3, 0}), '-');
+}
+
+TEST_F(Picture, OutlinesAndSeeThroughPiecesShowWhatIsBehind) {
+  box({0, 0, 2}, Red);
+  MeshRenderer& front = box({0, 0, -2}, Green.withAlpha(0.2f));
+  step();
+  EXPECT_EQ(tone({0, 0, -2}), 'r');
+  front.setColour(Green);
+  step();
+  EXPECT_EQ(tone({0, 0, -2}), 'g');
+
+  auto marked = std::make_shared<Material>();
+  marked->setColour("_OutlineColor", Blue);
+  front.setMaterial(marked);
+  front.setOwn("_Outline", 4);
+  step();
+  glm::vec2 edge = glm::vec2(camera().toScreen({1, 0, -2.25f}));
+  glm::ivec3 beside = pixel(edge + glm::vec2(2, 0));
+  EXPECT_GT(beside.b, std::max(beside.r, beside.g) + 60) << "four pixels around it, and nothing on it";
+  EXPECT_EQ(tone({0, 0, -2}), 'g');
+}
+
+TEST_F(Picture, CanvasColoursAreShownAsGivenAndBlendInLinearLight) {
+  image({0, 0}, {768, 1400}, {0, 0, 0});
+  image({-200, 0}, {200, 200}, Colour::fromText("#4fbf3a"));
+  image({200, 0}, {200, 200}, {1, 1, 1, 0.5f});
+  step();
+  glm::ivec3 given = pixel(canvasToScreen({-2, 0, 0})), half = pixel(canvasToScreen({2, 0, 0}));
+  EXPECT_LE(glm::length(glm::vec3(given - glm::ivec3(0x4f, 0xbf, 0x3a))), 2);
+  EXPECT_NEAR(half.r, 188, 2);  // half of white's light, not half of its number
+  EXPECT_EQ(pixel(canvasToScreen({0, 0, 0})), glm::ivec3(0));
+}
+
+TEST_F(Picture, MasksCutAndGuideHolesLetThrough) {
+  image({0, 0}, {768, 1400}, {1, 1, 1});
+  auto hole = std::make_shared<Material>();
+  hole->shader = "GuideHole";
+  hole->setVector("_Center", {100, 0, 0, 0});
+  hole->setVector("_Canvas", {0, 0, Canvas::worldScale(), 0});
+  hole->setNumber("_Slider", 80);
+  image({0, 0}, {768, 1400}, {0, 0, 0}).material = hole;
+  Object& mask = image({0, 300}, {100, 100}, {1, 1, 1, 0}).object();
+  mask.add<RectangleMask>();
+  Object& cut = world().create("cut", &mask);
+  cut.setSize({400, 400});
+  cut.add<Image>().setColour(Red);
+  step();
+  auto at = [&](float x, float y) { return pixel(canvasToScreen(glm::vec3(x, y, 0) * Canvas::worldScale())); };
+  EXPECT_EQ(at(100, 0), glm::ivec3(255));
+  EXPECT_EQ(at(-100, 0), glm::ivec3(0));
+  EXPECT_GT(at(0, 300).r, 200);
+  EXPECT_EQ(at(100, 300), glm::ivec3(0)) << "beyond the mask";
+}
+
+}  // namespace

@@ -1,0 +1,35 @@
+#include "engine/drawing/shapes.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Solid {
+  const char* name;
+  Mesh mesh;
+};
+
+std::vector<Solid> solids() {
+  return {{"plate", plateMesh(boxOutline({2, 1}, 0.2f), 0.3f, 0.1f)},
+          {"star", plateMesh(roundOutline(starOutline(5, 1, 0.5f), 0.1f), 0.3f, 0.05f)},
+          {"ball", ballMesh({1, 2, 1})},
+          {"drum", drumMesh(1, 0.5f, 0.1f)},
+          {"cone", coneMesh(1, 0, 2, 0.1f)},
+          {"screw", screwMesh(0.3f)}};
+}
+
+/// A triangle that faces inwards would be a hole on the screen, and one whose light comes from behind a dark spot.
+TEST(Shapes, EveryTriangleFacesOutwardsAndAgreesWithItsLight) {
+  for (const auto& [name, mesh] : solids()) {
+    for (const auto& slot : mesh.slots) {
+      for (size_t i = 0; i < slot.size(); i += 3) {
+        const MeshVertex &a = mesh.vertices[slot[i]], &b = mesh.vertices[slot[i + 1]], &c = mesh.vertices[slot[i + 2]];
+        glm::vec3 face = glm::cross(b.position - a.position, c.position - a.position);
+        ASSERT_GT(glm::length(face), 0) << name << " has an empty triangle at " << i;
+        ASSERT_GT(glm::dot(face, a.normal + b.normal + c.normal), 0) << name << ", triangle at " << i;
+      }
+    }
+  }
+}
+
+}  // namespace
