@@ -219,31 +219,12 @@ void packTables(const ContentOverview& content, BundleWriter& writer) {
   }
 }
 
-/// Every character of the texts in the languages that a font serves, and those that names and numbers need.
-std::u32string charactersFor(const Json& recipe, const std::vector<ContentFile>& texts) {
-  std::u32string characters;
-  for (char32_t c = 0x20; c < 0x7F; ++c) characters += c;
-  for (char32_t c = 0xA1; c <= 0xFF; ++c) characters += c != 0xAD ? std::u32string(1, c) : U"";
-  characters += U"–—‘’“”„…•€™×";
-  std::set<std::string> languages;
-  for (const Json& code : memberOf(recipe, "languages")) languages.insert(toText(code));
-  for (const ContentFile& file : texts) {
-    if (!languages.contains(stemOf(file.path))) continue;
-    for (auto& [key, text] : parseJson(file.bytes).items()) characters += readUtf8(toText(text));
-  }
-  characters += readUtf8(readText(recipe, "characters"));
-  std::sort(characters.begin(), characters.end());
-  characters.erase(std::unique(characters.begin(), characters.end()), characters.end());
-  return characters;
-}
-
-void buildFonts(const BundlePlan& plan, const std::vector<ContentFile>& texts, BundleWriter& writer,
+void buildFonts(const std::vector<FontOrder>& orders, LetterStock& stock, BundleWriter& writer,
                 std::vector<std::string>& problems) {
-  for (const ContentFile& file : plan.inputs) {
-    Json recipe = readContentJson(file, problems);
+  for (const FontOrder& order : orders) {
     std::vector<std::string> own;
-    writer.add("font", stemOf(file.path), buildFont(recipe, charactersFor(recipe, texts), own));
-    for (const std::string& text : own) problems.push_back(file.path + ": " + text);
+    writer.add("font", order.name, buildFont(order.recipe, order.characters, own, &stock));
+    for (const std::string& text : own) problems.push_back("fonts/" + order.name + ".json: " + text);
   }
 }
 
@@ -309,13 +290,16 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
 
   auto texts = filesBelow("texts"), fonts = filesBelow("fonts");
   // A new text needs no new letters as long as it is written with the old ones.
+  std::map<std::string, Json> recipes, textsByLanguage;
+  for (const ContentFile& file : fonts) recipes[stemOf(file.path)] = readContentJson(file, problems);
+  for (const ContentFile& file : texts) textsByLanguage[stemOf(file.path)] = parseJson(file.bytes);
+  std::vector<FontOrder> orders = orderFonts(recipes, textsByLanguage);
   std::string letters;
-  for (const ContentFile& font : fonts) {
-    for (char32_t character : charactersFor(parseJson(font.bytes), texts)) letters += std::to_string(character) + " ";
-  }
+  for (const FontOrder& order : orders) letters += order.name + writeUtf8(order.characters);
   plans.push_back({"UI/font.ab", fonts, letters, false,
-                   [texts](const BundlePlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
-                     buildFonts(plan, texts, writer, problems);
+                   [this, orders](const BundlePlan&, BundleWriter& writer, std::vector<std::string>& problems) {
+                     LetterStock stock(_output + "/letters.stock");
+                     buildFonts(orders, stock, writer, problems);
                    }});
 
   for (const ContentFile& level : filesBelow("levels")) {

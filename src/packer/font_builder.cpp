@@ -4,12 +4,14 @@
 #include <hb.h>
 
 #include <atomic>
+#include <cmath>
 #include <filesystem>
 #include <set>
 #include <thread>
 
+#include "engine/data/bytes.h"
 #include "engine/files/files.h"
-#include "engine/text/font.h"
+#include "engine/text/text_layout.h"
 #include "packer/atlas_builder.h"
 
 namespace {
@@ -23,27 +25,70 @@ std::string findFontFile(const std::string& name) {
   return {};
 }
 
-/// The part of a font file that the given characters need, their joined and alternate forms included.
-std::string subsetFont(const std::string& bytes, int index, const std::set<char32_t>& characters) {
-  hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-  hb_face_t* face = hb_face_create(blob, unsigned(index));
+/// A font file on this machine, opened without reading it whole.
+class FontFile {
+ public:
+  FontFile(const std::string& path, int index)
+      : _file(hb_blob_create_from_file(path.c_str())), _face(hb_face_create(_file, unsigned(index))) {}
+  FontFile(const FontFile&) = delete;
+  ~FontFile() {
+    hb_face_destroy(_face);
+    hb_blob_destroy(_file);
+  }
+  hb_face_t* face() const { return _face; }
+  std::string_view bytes() const {
+    unsigned size = 0;
+    const char* data = hb_blob_get_data(_file, &size);
+    return {data, size};
+  }
+  /// Those of the characters that it has.
+  std::set<char32_t> among(const std::set<char32_t>& characters) const {
+    std::set<char32_t> own;
+    hb_set_t* has = hb_set_create();
+    hb_face_collect_unicodes(_face, has);
+    for (char32_t character : characters) {
+      if (hb_set_has(has, character)) own.insert(character);
+    }
+    hb_set_destroy(has);
+    return own;
+  }
+
+ private:
+  hb_blob_t* _file;
+  hb_face_t* _face;
+};
+
+/// What setting type needs of a font file for the given characters, their joined and alternate forms included. The
+/// outlines stay behind: the letters are drawn here.
+struct FontPart {
+  std::string bytes;
+  std::vector<uint32_t> glyphs;  ///< the file's numbers of the part's glyphs
+};
+FontPart cutDown(hb_face_t* face, const std::set<char32_t>& characters) {
+  FontPart part;
   hb_subset_input_t* input = hb_subset_input_create_or_fail();
-  hb_set_t* wanted = hb_subset_input_unicode_set(input);
-  for (char32_t character : characters) hb_set_add(wanted, character);
-  hb_face_t* part = hb_subset_or_fail(face, input);
-  std::string result;
-  if (part) {
-    hb_blob_t* written = hb_face_reference_blob(part);
+  hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_NO_HINTING | HB_SUBSET_FLAGS_NOTDEF_OUTLINE);
+  for (char32_t character : characters) hb_set_add(hb_subset_input_unicode_set(input), character);
+  hb_set_t* dropped = hb_subset_input_set(input, HB_SUBSET_SETS_DROP_TABLE_TAG);
+  for (const char* table : {"glyf", "loca", "CFF ", "VORG", "vhea", "vmtx", "BASE", "name", "post"}) {
+    hb_set_add(dropped, hb_tag_from_string(table, 4));
+  }
+  hb_subset_plan_t* plan = hb_subset_plan_create_or_fail(face, input);
+  hb_face_t* cut = plan ? hb_subset_plan_execute_or_fail(plan) : nullptr;
+  if (cut) {
+    hb_blob_t* written = hb_face_reference_blob(cut);
     unsigned size = 0;
     const char* data = hb_blob_get_data(written, &size);
-    result.assign(data, size);
+    part.bytes.assign(data, size);
     hb_blob_destroy(written);
-    hb_face_destroy(part);
+    const hb_map_t* old = hb_subset_plan_new_to_old_glyph_mapping(plan);
+    part.glyphs.resize(hb_face_get_glyph_count(cut));
+    for (uint32_t glyph = 0; glyph < part.glyphs.size(); ++glyph) part.glyphs[glyph] = hb_map_get(old, glyph);
+    hb_face_destroy(cut);
   }
+  hb_subset_plan_destroy(plan);
   hb_subset_input_destroy(input);
-  hb_face_destroy(face);
-  hb_blob_destroy(blob);
-  return result;
+  return part;
 }
 
 struct Drawn {
@@ -51,20 +96,6 @@ struct Drawn {
   uint32_t glyph;
   GlyphPicture picture;
 };
-
-/// One letter takes milliseconds, so all cores draw.
-std::vector<GlyphPicture> drawAll(const std::string& fontBytes, unsigned count) {
-  std::vector<GlyphPicture> pictures(count);
-  std::atomic<unsigned> next = 0;
-  auto work = [&] {
-    GlyphDrawer drawer(fontBytes, 0);
-    for (unsigned glyph; (glyph = next++) < count;) pictures[glyph] = drawer.draw(glyph);
-  };
-  std::vector<std::thread> workers;
-  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) workers.emplace_back(work);
-  for (std::thread& worker : workers) worker.join();
-  return pictures;
-}
 
 /// Lays the pictures into pages of one width, in rows of falling height.
 void layPages(std::vector<Drawn>& drawn, PackedFont& font) {
@@ -118,63 +149,146 @@ void layPages(std::vector<Drawn>& drawn, PackedFont& font) {
 
 }  // namespace
 
-std::string buildFont(const Json& recipe, const std::u32string& characters, std::vector<std::string>& problems) {
+// --- letters drawn before ---
+
+LetterStock::LetterStock(std::string file) : _file(std::move(file)) {
+  try {
+    std::string bytes = readFile(_file).value_or("");
+    for (ByteReader reader(bytes); !reader.atEnd();) {
+      auto key = reader.read<uint64_t>();
+      GlyphPicture& picture = _pictures[key].picture;
+      for (int* number : {&picture.width, &picture.height, &picture.left, &picture.top}) *number = reader.read<int>();
+      picture.field = reader.readList<uint8_t>();
+    }
+  } catch (const std::exception&) {
+    _pictures.clear();  // damaged: drawn anew
+  }
+}
+
+LetterStock::~LetterStock() {
+  if (!_changed || _file.empty()) return;
+  ByteWriter writer;
+  for (const auto& [key, kept] : _pictures) {
+    if (!kept.used) continue;
+    const GlyphPicture& picture = kept.picture;
+    writer.write(key);
+    for (int number : {picture.width, picture.height, picture.left, picture.top}) writer.write(number);
+    writer.writeList(picture.field);
+  }
+  writeFile(_file, writer.bytes);
+}
+
+std::vector<GlyphPicture> LetterStock::draw(std::string_view fontFile, int index, float fatter,
+                                            const std::vector<uint32_t>& glyphs) {
+  constexpr uint64_t Drawing = 1;  // raise it when letters must come out differently
+  const uint64_t face =
+      fingerprint(fontFile, Drawing + uint64_t(index) * 100 + uint64_t(std::lround(fatter * 1e6f)) * 10000);
+  std::vector<GlyphPicture*> places;
+  std::vector<size_t> fresh;
+  for (uint32_t glyph : glyphs) {
+    auto [kept, isNew] = _pictures.try_emplace(face + glyph);
+    kept->second.used = true;
+    if (isNew) fresh.push_back(places.size());
+    places.push_back(&kept->second.picture);
+  }
+  _changed = _changed || !fresh.empty();
+
+  std::atomic<size_t> next = 0;
+  auto work = [&] {
+    GlyphDrawer drawer(fontFile, index, fatter);
+    for (size_t i; (i = next++) < fresh.size();) *places[fresh[i]] = drawer.draw(glyphs[fresh[i]]);
+  };
+  std::vector<std::thread> workers;
+  const size_t cores = std::max(1u, std::thread::hardware_concurrency());
+  for (size_t i = 0; i < std::min(cores, fresh.size()); ++i) workers.emplace_back(work);
+  for (std::thread& worker : workers) worker.join();
+
+  std::vector<GlyphPicture> pictures;
+  for (const GlyphPicture* place : places) pictures.push_back(*place);
+  return pictures;
+}
+
+// --- fonts ---
+
+std::string buildFont(const Json& recipe, const std::u32string& characters, std::vector<std::string>& problems,
+                      LetterStock* stock) {
+  LetterStock empty;
+  if (!stock) stock = &empty;
   std::set<char32_t> missing(characters.begin(), characters.end());
-  missing.erase('\n');
   PackedFont font;
   std::vector<Drawn> drawn;
   for (const Json& given : memberOf(recipe, "faces")) {
-    std::string name = readText(given, "file"), path = findFontFile(name);
-    int index = int(readInteger(given, "index"));
-    auto bytes = path.empty() ? std::nullopt : readFile(path);
-    if (!bytes) {
+    const std::string name = readText(given, "file"), path = findFontFile(name);
+    const int index = int(readInteger(given, "index"));
+    const auto fatter = float(readNumber(given, "fatter"));
+    if (path.empty()) {
       problems.push_back("font file " + name + " is not installed");
       continue;
     }
-    hb_blob_t* blob = hb_blob_create(bytes->data(), unsigned(bytes->size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* face = hb_face_create(blob, unsigned(index));
-    hb_set_t* has = hb_set_create();
-    hb_face_collect_unicodes(face, has);
-    std::set<char32_t> own;
-    for (char32_t character : missing) {
-      if (hb_set_has(has, character)) own.insert(character);
-    }
+    const FontFile file(path, index);
+    std::set<char32_t> own = file.among(missing);
+    for (char32_t character : readUtf8(readText(given, "without"))) own.erase(character);
     for (char32_t character : own) missing.erase(character);
     own.insert(' ');
-    hb_set_destroy(has);
-    hb_face_destroy(face);
-    hb_blob_destroy(blob);
-
-    std::string part = subsetFont(*bytes, index, own);
-    if (part.empty()) {
+    const FontPart part = cutDown(file.face(), own);
+    if (part.bytes.empty()) {
       problems.push_back("font file " + name + " can't be cut down");
       continue;
     }
-    hb_blob_t* partBlob = hb_blob_create(part.data(), unsigned(part.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* partFace = hb_face_create(partBlob, 0);
-    unsigned glyphs = hb_face_get_glyph_count(partFace);
-    hb_face_destroy(partFace);
-    hb_blob_destroy(partBlob);
-    size_t faceIndex = font.faces.size();
-    font.faces.push_back({part, 0, {}});
-    std::vector<GlyphPicture> pictures = drawAll(part, glyphs);
-    for (uint32_t glyph = 0; glyph < glyphs; ++glyph) {
+    const size_t face = font.faces.size();
+    font.faces.push_back({part.bytes, 0, {}});
+    std::vector<GlyphPicture> pictures = stock->draw(file.bytes(), index, fatter, part.glyphs);
+    for (uint32_t glyph = 0; glyph < pictures.size(); ++glyph) {
       if (pictures[glyph].width > 0) {
-        drawn.push_back({faceIndex, glyph, std::move(pictures[glyph])});
+        drawn.push_back({face, glyph, std::move(pictures[glyph])});
       } else {
         font.faces.back().glyphs.push_back({glyph, Glyph{}});
       }
     }
   }
   for (char32_t character : missing) {
-    if (character > 0x20 && character != 0xFFFD)
-      problems.push_back("no face has the character " + std::to_string(uint32_t(character)));
+    if (character != 0xFFFD) problems.push_back("no face has the character " + writeUtf8({&character, 1}));
   }
   for (const Json& given : memberOf(recipe, "others")) {
     if (std::string path = findFontFile(readText(given, "file")); !path.empty()) {
-      font.others.emplace_back(path, int(readInteger(given, "index")));
+      font.others.push_back({path, int(readInteger(given, "index")), float(readNumber(given, "fatter"))});
     }
   }
   layPages(drawn, font);
   return font.write();
+}
+
+std::vector<FontOrder> orderFonts(const std::map<std::string, Json>& recipes,
+                                  const std::map<std::string, Json>& textsByLanguage) {
+  std::u32string everywhere = U"–—‘’“”„…•€™×";
+  for (char32_t c = 0x20; c < 0x7F; ++c) everywhere += c;
+  for (char32_t c = 0xA1; c <= 0xFF; ++c) everywhere += c;
+
+  std::vector<FontOrder> orders;
+  for (const auto& [name, recipe] : recipes) {
+    FontOrder order{name, recipe, {}};
+    std::vector<Json> others;
+    auto add = [&others](const Json& recipe) {
+      for (const char* list : {"faces", "others"}) {
+        for (const Json& face : memberOf(recipe, list)) {
+          if (std::find(others.begin(), others.end(), face) == others.end()) others.push_back(face);
+        }
+      }
+    };
+    add(recipe);
+    for (const auto& [otherName, other] : recipes) add(other);
+    order.recipe["others"] = others;
+
+    std::u32string characters = everywhere + readUtf8(readText(recipe, "characters"));
+    for (const Json& language : memberOf(recipe, "languages")) {
+      auto texts = textsByLanguage.find(toText(language));
+      if (texts == textsByLanguage.end()) continue;
+      for (const Json& text : texts->second) characters += readUtf8(toText(text));
+    }
+    for (char32_t character : std::set(characters.begin(), characters.end())) {
+      if (character >= 0x20 && character != 0xAD) order.characters += character;  // no line ends, no soft hyphens
+    }
+    orders.push_back(std::move(order));
+  }
+  return orders;
 }

@@ -157,6 +157,9 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
     if (sprite.starts_with("common_atlas/reward_icon")) write("ui/" + sprite + ".svg", "<art width='4' height='4'></art>");
   }
   for (const std::string& model : real.levels) write("levels/" + model + ".json", R"({"size": [1, 1]})");
+  for (const std::string& font : real.fonts) {
+    write("fonts/" + font + ".json", R"({"faces": [{"file": "quicksand/Quicksand-Bold.ttf"}]})");
+  }
   ASSERT_EQ(build(), std::vector<std::string>());
   EXPECT_TRUE(std::filesystem::exists(output("Screw/first.ab")));
   EXPECT_FALSE(std::filesystem::exists(output("Screw/second.ab")));

@@ -3,14 +3,15 @@
 #include <ft2build.h>
 #include <hb-ot.h>
 
+#include <cmath>
 #include <condition_variable>
 #include <deque>
-#include <fstream>
-#include <iterator>
 #include <set>
 #include <thread>
+#include <unordered_map>
 #include FT_FREETYPE_H
 #include FT_MODULE_H
+#include FT_OUTLINE_H
 
 #include "engine/data/bytes.h"
 #include "engine/log/log.h"
@@ -23,7 +24,8 @@ struct GlyphDrawer::Handles {
   FT_Face face = nullptr;
 };
 
-GlyphDrawer::GlyphDrawer(std::string_view fontBytes, int index) : _handles(std::make_unique<Handles>()) {
+GlyphDrawer::GlyphDrawer(std::string_view fontBytes, int index, float fatter)
+    : _handles(std::make_unique<Handles>()), _shift(int(std::lround(fatter * Font::Em / Font::Spread * 127.5f))) {
   if (FT_Init_FreeType(&_handles->library)) throw std::runtime_error("letters can't be drawn");
   FT_Int spread = Font::Spread;
   FT_Property_Set(_handles->library, "sdf", "spread", &spread);
@@ -45,6 +47,10 @@ GlyphPicture GlyphDrawer::draw(uint32_t glyph) {
   GlyphPicture picture;
   if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return picture;
   if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE || face->glyph->outline.n_points == 0) return picture;
+  constexpr FT_Pos Largest = 480 * 64;  // a damaged file may ask for miles
+  FT_BBox box;
+  FT_Outline_Get_CBox(&face->glyph->outline, &box);
+  if (box.xMax - box.xMin > Largest || box.yMax - box.yMin > Largest) return picture;
   if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) return picture;
   const FT_Bitmap& bitmap = face->glyph->bitmap;
   picture.width = int(bitmap.width);
@@ -55,6 +61,7 @@ GlyphPicture GlyphDrawer::draw(uint32_t glyph) {
     const uint8_t* start = bitmap.buffer + std::ptrdiff_t(row) * bitmap.pitch;
     picture.field.insert(picture.field.end(), start, start + bitmap.width);
   }
+  for (uint8_t& value : picture.field) value = uint8_t(std::clamp(value + _shift, 0, 255));
   return picture;
 }
 
@@ -76,39 +83,49 @@ std::string PackedFont::write() const {
     for (const auto& level : page.levels) writer.writeList(level);
   }
   writer.write(uint32_t(others.size()));
-  for (const auto& [file, index] : others) writer.writeText(file), writer.write(int32_t(index));
+  for (const FontOnMachine& other : others) {
+    writer.writeText(other.file);
+    writer.write(int32_t(other.index));
+    writer.write(other.fatter);
+  }
   return writer.bytes;
 }
 
 // --- the font ---
 
 namespace {
-uint32_t letterVersion = 1;
+uint32_t versions = 0;
 std::shared_ptr<const Font>& theDefaultFont() {
   static auto* font = new std::shared_ptr<const Font>();
   return *font;
 }
 }  // namespace
 
+/// One font file, in memory or mapped, with the letters that have been drawn from it.
 struct Font::Face {
-  std::string bytes;
-  int index = 0;
-  hb_blob_t* blob = nullptr;
-  hb_font_t* shaper = nullptr;
-  float unitsPerEm = 1000;
-  std::map<uint32_t, Glyph> glyphs;
+  hb_blob_t* file;
+  int index;
+  float fatter;
+  hb_font_t* shaper;
+  float unitsPerEm;
+  std::unordered_map<uint32_t, Glyph> glyphs;
   std::set<uint32_t> asked;
 
-  Face(std::string given, int index) : bytes(std::move(given)), index(index) {
-    blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* face = hb_face_create(blob, unsigned(index));
+  Face(hb_blob_t* file, int index, float fatter = 0) : file(file), index(index), fatter(fatter) {
+    hb_face_t* face = hb_face_create(file, unsigned(index));
     unitsPerEm = float(std::max(1u, hb_face_get_upem(face)));
     shaper = hb_font_create(face);
     hb_face_destroy(face);
   }
+  Face(const Face&) = delete;
   ~Face() {
     hb_font_destroy(shaper);
-    hb_blob_destroy(blob);
+    hb_blob_destroy(file);
+  }
+  std::string_view bytes() const {
+    unsigned size = 0;
+    const char* data = hb_blob_get_data(file, &size);
+    return {data, size};
   }
 };
 
@@ -117,6 +134,7 @@ struct Font::Face {
 struct Font::Pages {
   std::vector<std::shared_ptr<Texture>> textures;
   std::vector<std::shared_ptr<const Texture>> shown;
+  uint32_t version = ++versions;
   int room = -1;  // the page that takes new letters
   glm::ivec2 next{0};
   int rowHeight = 0;
@@ -198,7 +216,9 @@ Font::Font(std::string_view packed) : _pages(std::make_shared<Pages>()) {
   auto faces = reader.read<uint32_t>();
   for (uint32_t i = 0; i < faces && i < 32; ++i) {
     auto index = reader.read<int32_t>();
-    auto face = std::make_unique<Face>(std::string(reader.readText()), index);
+    std::string_view bytes = reader.readText();
+    hb_blob_t* file = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr);
+    auto face = std::make_shared<Face>(file, index);
     for (auto& [id, glyph] : reader.readList<std::pair<uint32_t, Glyph>>()) face->glyphs[id] = glyph;
     _faces.push_back(std::move(face));
   }
@@ -215,68 +235,57 @@ Font::Font(std::string_view packed) : _pages(std::make_shared<Pages>()) {
   }
   auto others = reader.read<uint32_t>();
   for (uint32_t i = 0; i < others && i < 64; ++i) {
-    std::string file(reader.readText());
-    _others.emplace_back(std::move(file), reader.read<int32_t>());
+    FontOnMachine& other = _others.emplace_back();
+    other.file = reader.readText();
+    other.index = reader.read<int32_t>();
+    other.fatter = reader.read<float>();
   }
   for (auto& face : _faces) {
     for (auto& [id, glyph] : face->glyphs) {
       if (glyph.page >= int(_pages->shown.size())) throw std::runtime_error("a letter on a page that is not there");
     }
   }
-  _packedFaces = _faces.size();
 }
 
 Font::~Font() = default;
 
-void Font::openOthers() const {
-  auto& self = const_cast<Font&>(*this);
-  for (auto& [file, index] : std::exchange(self._others, {})) {
-    std::ifstream stream(file, std::ios::binary);
-    if (stream)
-      self._faces.push_back(std::make_unique<Face>(std::string(std::istreambuf_iterator<char>(stream), {}), index));
-  }
-}
-
 int Font::faceOf(char32_t character) const {
-  for (int opened = 0; opened < 2; ++opened) {
-    for (size_t i = opened ? _packedFaces : 0; i < _faces.size(); ++i) {
-      hb_codepoint_t glyph = 0;
-      if (hb_font_get_nominal_glyph(_faces[i]->shaper, character, &glyph)) return int(i);
+  for (size_t i = 0;; ++i) {
+    while (i == _faces.size()) {
+      if (_others.empty()) return -1;
+      const FontOnMachine other = _others.front();
+      _others.erase(_others.begin());
+      if (hb_blob_t* file = hb_blob_create_from_file_or_fail(other.file.c_str())) {
+        _faces.push_back(std::make_shared<Face>(file, other.index, other.fatter));
+      }
     }
-    if (character >= 0x20) openOthers();
+    hb_codepoint_t glyph = 0;
+    if (hb_font_get_nominal_glyph(_faces[i]->shaper, character, &glyph)) return int(i);
   }
-  return -1;
 }
 
 hb_font_t* Font::shaper(int face) const { return _faces[size_t(face)]->shaper; }
 float Font::unitsPerEm(int face) const { return _faces[size_t(face)]->unitsPerEm; }
 const std::shared_ptr<const Texture>& Font::page(int page) const { return _pages->shown[size_t(page)]; }
-uint32_t Font::version() { return letterVersion; }
+uint32_t Font::version() const { return _pages->version; }
 
 const Glyph* Font::glyph(int faceIndex, uint32_t id) const {
-  Face& face = *_faces[size_t(faceIndex)];
-  if (auto found = face.glyphs.find(id); found != face.glyphs.end()) return &found->second;
-  if (!face.asked.insert(id).second) return nullptr;
+  const std::shared_ptr<Face>& face = _faces[size_t(faceIndex)];
+  if (auto found = face->glyphs.find(id); found != face->glyphs.end()) return &found->second;
+  if (!face->asked.insert(id).second) return nullptr;
   static LetterWorker worker;
-  std::weak_ptr<Pages> pages = _pages;
-  auto* glyphs = &face.glyphs;  // lives as long as the pages' owner
-  auto bytes = std::make_shared<std::string>(face.bytes.size() < 200000 ? face.bytes : std::string());
-  std::string_view view = bytes->empty() ? std::string_view(face.bytes) : std::string_view(*bytes);
-  worker.ask([=, index = face.index, keep = bytes] {
+  worker.ask([face, id, pages = std::weak_ptr(_pages)] {
     if (pages.expired()) return;
-    auto picture = std::make_shared<GlyphPicture>(GlyphDrawer(view, index).draw(id));
-    mainQueue().push([=] {
+    GlyphPicture picture = GlyphDrawer(face->bytes(), face->index, face->fatter).draw(id);
+    mainQueue().push([face, id, pages, picture = std::move(picture)] {
       auto living = pages.lock();
       if (!living) return;
-      (*glyphs)[id] = living->add(*picture);
-      ++letterVersion;
+      face->glyphs[id] = living->add(picture);
+      living->version = ++versions;
     });
   });
   return nullptr;
 }
 
-void setDefaultFont(std::shared_ptr<const Font> font) {
-  theDefaultFont() = std::move(font);
-  ++letterVersion;
-}
+void setDefaultFont(std::shared_ptr<const Font> font) { theDefaultFont() = std::move(font); }
 const std::shared_ptr<const Font>& defaultFont() { return theDefaultFont(); }

@@ -17,6 +17,13 @@ struct Glyph {
   glm::vec2 low{0}, high{0};
 };
 
+/// A font file with further letters, for names that players choose.
+struct FontOnMachine {
+  std::string file;
+  int index = 0;     ///< in a collection
+  float fatter = 0;  ///< by which share of their size its letters are drawn fatter
+};
+
 /// How a font lies in its bundle: faces with their font file's bytes, the pictures of their letters, and the pages.
 struct PackedFont {
   struct Face {
@@ -26,7 +33,7 @@ struct PackedFont {
   };
   std::vector<Face> faces;
   std::vector<Pixels> pages;
-  std::vector<std::pair<std::string, int>> others;  ///< files with further letters, for names that players choose
+  std::vector<FontOnMachine> others;
   std::string write() const;
 };
 
@@ -42,21 +49,21 @@ class Font {
   ~Font();
 
   int faceOf(char32_t character) const;  ///< -1 when no face has it
+  int faces() const { return int(_faces.size()); }
   hb_font_t* shaper(int face) const;
   float unitsPerEm(int face) const;
-  /// None while it is still being made; then `version` grows as soon as it is there.
+  /// None while it is still being made; then `version` changes as soon as it is there.
   const Glyph* glyph(int face, uint32_t glyph) const;
   const std::shared_ptr<const Texture>& page(int page) const;
-  static uint32_t version();
+  /// No two fonts, and no two states of one, have the same.
+  uint32_t version() const;
 
  private:
   struct Face;
   struct Pages;
-  std::vector<std::unique_ptr<Face>> _faces;
-  size_t _packedFaces = 0;
-  mutable std::shared_ptr<Pages> _pages;
-  std::vector<std::pair<std::string, int>> _others;
-  void openOthers() const;
+  mutable std::vector<std::shared_ptr<Face>> _faces;  // the machine's fonts join when a character asks for them
+  mutable std::vector<FontOnMachine> _others;
+  std::shared_ptr<Pages> _pages;
 };
 
 template <>
@@ -75,11 +82,12 @@ struct GlyphPicture {
 };
 class GlyphDrawer {
  public:
-  GlyphDrawer(std::string_view fontBytes, int index);
+  GlyphDrawer(std::string_view fontBytes, int index, float fatter = 0);
   ~GlyphDrawer();
-  GlyphPicture draw(uint32_t glyph);
+  GlyphPicture draw(uint32_t glyph);  ///< empty when there is nothing to see
 
  private:
   struct Handles;
   std::unique_ptr<Handles> _handles;
+  int _shift;  // moves the edge through the field
 };

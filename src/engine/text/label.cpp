@@ -30,11 +30,15 @@ void Label::created() {
 
 const Font* Label::font() const { return _font ? _font.get() : defaultFont().get(); }
 
+void Label::touch() {
+  _valid = false;
+  if (object().isRectangle()) world().noteLayout(object());
+}
+
 void Label::setText(std::string text) {
   if (text == _text) return;
   _text = std::move(text);
   touch();
-  if (object().isRectangle()) world().noteLayout(object());
 }
 void Label::setSize(float size) { _size = size, touch(); }
 void Label::setAlign(glm::vec2 align) { _align = align, touch(); }
@@ -51,19 +55,21 @@ TextSetting Label::setting(float size, float width) const {
           .letterSpacing = _letterSpacing,
           .wordSpacing = _wordSpacing,
           .lineSpacing = _lineSpacing,
-          .align = _align.x};
+          .align = _align.x,
+          .balanced = _align.x == 0.5f};
 }
 
 glm::vec2 Label::preferredSize(float width) const {
   const Font* font = this->font();
   if (!font) return {0, _size};
-  SetText set = ::setText(*font, readUtf8(_text), setting(_size, width));
+  SetText set = ShapedText(*font, readUtf8(_text)).set(setting(_size, _wraps ? width : 0));
   return {std::ceil(set.size.x), set.size.y + _size * (Font::LineHeight - Font::CapHeight)};
 }
 
 bool Label::rebuild() {
   glm::vec2 room = object().isRectangle() ? object().size() : glm::vec2(0);
-  if (!_valid || room != _laidOutFor || _fontVersion != Font::version()) {
+  const Font* font = this->font();
+  if (!_valid || room != _laidOutFor || _laidOutWith != (font ? font->version() : 0)) {
     _laidOutFor = room;
     layOut();
     _changedForBending = true;
@@ -72,16 +78,16 @@ bool Label::rebuild() {
 }
 
 void Label::layOut() {
+  const Font* font = this->font();
   _valid = true;
-  _fontVersion = Font::version();
+  _laidOutWith = font ? font->version() : 0;
   _letters.clear();
   _quads.clear();
-  const Font* font = this->font();
   if (!font || _text.empty()) return;
 
-  std::u32string text = readUtf8(_text);
+  const ShapedText text(*font, readUtf8(_text));
   const glm::vec2 room = _laidOutFor;
-  auto set = [&](float share) { return ::setText(*font, text, setting(_size * share, _wraps ? room.x : 0)); };
+  auto set = [&](float share) { return text.set(setting(_size * share, _wraps ? room.x : 0)); };
   auto fitsIn = [&](const SetText& text, float share) {
     float hanging = _size * share * 0.25f;  // letters reach below the last baseline
     return room == glm::vec2(0) ||

@@ -53,10 +53,10 @@ class Label : public Graphic, public PreferredSize {
   void paint(Painter& painter, float alpha) override;
 
  private:
-  const Font* font() const;
+  const Font* font() const;  ///< may be none
   TextSetting setting(float size, float width) const;
   void layOut();
-  void touch() { _valid = false; }
+  void touch();
 
   std::string _text;
   float _size = 36;
@@ -74,7 +74,7 @@ class Label : public Graphic, public PreferredSize {
   std::vector<LabelLetter> _letters;
   std::vector<Quad> _quads;
   glm::vec2 _laidOutFor{0};
-  uint32_t _fontVersion = 0;
+  uint32_t _laidOutWith = 0;  ///< version of the font
   float _shrunkTo = 1;
   bool _valid = false, _fits = true, _changedForBending = true;
 };

@@ -60,22 +60,31 @@ bool isIdeograph(char32_t c) {
 }
 bool isThai(char32_t c) { return c >= 0x0E01 && c <= 0x0E5B; }
 bool keepsOffLineStart(char32_t c) {
-  return std::u32string_view(U"、。，．！？：；」』）】〕〉》ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ・…!?,.:;)%~")
+  return std::u32string_view(U"、。，．！？：；」』）】〕〉》ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ・…”’!?,.:;)%~")
              .find(c) != std::u32string_view::npos;
 }
 bool keepsOffLineEnd(char32_t c) {
-  return std::u32string_view(U"「『（【〔〈《(").find(c) != std::u32string_view::npos;
+  return std::u32string_view(U"「『（【〔〈《“‘(").find(c) != std::u32string_view::npos;
 }
 
-/// After which characters a line may end.
-std::vector<bool> findBreaks(std::u32string_view text) {
-  std::vector<bool> breaks(text.size(), false);
+bool isHiragana(char32_t c) { return c >= 0x3041 && c <= 0x309F; }
+
+/// Between two characters of a script without spaces. A phrase ends with a sign, or where the small words that follow a
+/// noun or verb in Japanese give way to the next one.
+LineEnd endBetween(char32_t here, char32_t next) {
+  if ((!isIdeograph(here) && !isIdeograph(next)) || keepsOffLineStart(next) || keepsOffLineEnd(here) || next == ' ') {
+    return LineEnd::None;
+  }
+  bool phrase = keepsOffLineStart(here) || (isHiragana(here) && !isHiragana(next) && here != U'お' && here != U'ご');
+  return phrase ? LineEnd::Good : LineEnd::Poor;
+}
+
+std::vector<LineEnd> findLineEnds(std::u32string_view text) {
+  std::vector<LineEnd> ends(text.size(), LineEnd::None);
   for (size_t i = 0; i + 1 < text.size(); ++i) {
     char32_t here = text[i], next = text[i + 1];
-    if (here == ' ' || here == 0x200B || here == '-') breaks[i] = next != ' ';
-    if ((isIdeograph(here) || isIdeograph(next)) && !keepsOffLineStart(next) && !keepsOffLineEnd(here) && next != ' ') {
-      breaks[i] = true;
-    }
+    bool gap = here == ' ' || here == 0x200B || here == '-';
+    ends[i] = gap && next != ' ' ? LineEnd::Good : endBetween(here, next);
   }
   for (size_t begin = 0; begin < text.size(); ++begin) {
     if (!isThai(text[begin])) continue;
@@ -87,178 +96,205 @@ std::vector<bool> findBreaks(std::u32string_view text) {
     static ThBrk* breaker = th_brk_new(nullptr);
     int count = breaker ? th_brk_wc_find_breaks(breaker, words.data(), places.data(), places.size()) : 0;
     for (int i = 0; i < count; ++i) {
-      if (places[size_t(i)] > 0) breaks[begin + size_t(places[size_t(i)]) - 1] = true;
+      if (places[size_t(i)] > 0) ends[begin + size_t(places[size_t(i)]) - 1] = LineEnd::Good;
     }
     begin = end;
   }
-  return breaks;
+  return ends;
 }
 
-/// Characters that are shaped together: one face, one direction, one script.
-struct Run {
-  size_t begin, end;
-  int face;
-  int level;
-  hb_script_t script;
-};
-
-class Paragraph {
- public:
-  Paragraph(const Font& font, std::u32string_view text, const TextSetting& setting)
-      : _font(font), _text(text), _setting(setting), _levels(text.size(), 0) {
-    std::vector<FriBidiChar> characters(text.begin(), text.end());
-    std::vector<FriBidiCharType> types(text.size());
-    std::vector<FriBidiBracketType> brackets(text.size());
-    auto count = FriBidiStrIndex(text.size());
-    fribidi_get_bidi_types(characters.data(), count, types.data());
-    fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
-    FriBidiParType direction = FRIBIDI_PAR_ON;
-    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, _levels.data())) {
-      std::fill(_levels.begin(), _levels.end(), 0);  // only without memory: then everything runs left to right
-    }
-    findRuns();
-  }
-
-  /// Sets the characters from begin to end as one line, its start at x = 0. Returns the line's width.
-  float setLine(size_t begin, size_t end, std::vector<SetLetter>& letters) const {
-    while (end > begin && _text[end - 1] == ' ') --end;  // spaces at a line's end take no room
-    std::vector<Run> line;
-    for (const Run& run : _runs) {
-      Run part = run;
-      part.begin = std::max(run.begin, begin);
-      part.end = std::min(run.end, end);
-      if (part.begin < part.end) line.push_back(part);
-    }
-    int highest = 0, lowestOdd = 127;
-    for (const Run& run : line) {
-      highest = std::max(highest, run.level);
-      if (run.level % 2) lowestOdd = std::min(lowestOdd, run.level);
-    }
-    for (int level = highest; level >= lowestOdd; --level) {
-      for (size_t first = 0; first < line.size(); ++first) {
-        if (line[first].level < level) continue;
-        size_t last = first;
-        while (last + 1 < line.size() && line[last + 1].level >= level) ++last;
-        std::reverse(line.begin() + std::ptrdiff_t(first), line.begin() + std::ptrdiff_t(last) + 1);
-        first = last;
-      }
-    }
-    float x = 0;
-    for (const Run& run : line) shape(run, x, letters);
-    return x;
-  }
-
- private:
-  void findRuns() {
-    auto* functions = hb_unicode_funcs_get_default();
-    int lastFace = 0;
-    for (size_t i = 0; i < _text.size(); ++i) {
-      char32_t character = _text[i];
-      hb_script_t script = hb_unicode_script(functions, character);
-      bool neutral = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
-      int face = _font.faceOf(character);
-      if (face < 0) face = lastFace;  // drawn as the face's own "missing" mark
-      // Marks and spaces stay with the letters before them, so that they can join.
-      if (!_runs.empty() && neutral && (character == ' ' || script == HB_SCRIPT_INHERITED)) face = _runs.back().face;
-      lastFace = face;
-      Run* run = _runs.empty() ? nullptr : &_runs.back();
-      bool joins = run && run->face == face && run->level == _levels[i] &&
-                   (neutral || run->script == HB_SCRIPT_COMMON || run->script == script);
-      if (!joins) {
-        _runs.push_back({i, i + 1, face, _levels[i], neutral ? HB_SCRIPT_COMMON : script});
-      } else {
-        run->end = i + 1;
-        if (!neutral) run->script = script;
-      }
-    }
-  }
-
-  void shape(const Run& run, float& x, std::vector<SetLetter>& letters) const {
-    static hb_buffer_t* buffer = hb_buffer_create();
-    hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(_text.data()), int(_text.size()), unsigned(run.begin),
-                        int(run.end - run.begin));
-    hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    hb_buffer_set_script(buffer, run.script);
-    hb_buffer_set_language(buffer, hb_language_get_default());
-    hb_shape(_font.shaper(run.face), buffer, nullptr, 0);
-    unsigned count = 0;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-    const float unit = _setting.size / _font.unitsPerEm(run.face), hundredth = _setting.size / 100;
-    for (unsigned i = 0; i < count; ++i) {
-      letters.push_back({run.face, infos[i].codepoint, infos[i].cluster, x + float(places[i].x_offset) * unit,
-                         float(places[i].y_offset) * unit});
-      x += float(places[i].x_advance) * unit;
-      if (places[i].x_advance != 0) x += _setting.letterSpacing * hundredth;
-      if (_text[infos[i].cluster] == ' ') x += _setting.wordSpacing * hundredth;
-    }
-  }
-
-  const Font& _font;
-  std::u32string_view _text;
-  const TextSetting& _setting;
-  std::vector<FriBidiLevel> _levels;
-  std::vector<Run> _runs;
-};
+/// Has no shape of its own: it stays in the face of the letters around it.
+bool followsNeighbours(char32_t c, hb_script_t script) {
+  return c == ' ' || c == 0xA0 || c == 0x202F || script == HB_SCRIPT_INHERITED || (c >= 0x200B && c <= 0x200F) ||
+         (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069) || (c >= 0xFE00 && c <= 0xFE0F);
+}
 
 }  // namespace
 
-SetText setText(const Font& font, std::u32string_view text, const TextSetting& setting) {
-  constexpr size_t Longest = 20000;
-  text = text.substr(0, Longest);
-  SetText result;
-  const float lineStep = setting.size * (Font::LineHeight + setting.lineSpacing / 100);
-  std::vector<std::pair<size_t, float>> lineEnds;  // letters so far, width
-  auto addLine = [&](const Paragraph& paragraph, size_t begin, size_t end, uint32_t offset) {
-    size_t first = result.letters.size();
-    float width = paragraph.setLine(begin, end, result.letters);
-    for (size_t i = first; i < result.letters.size(); ++i) {
-      result.letters[i].character += offset;
-      result.letters[i].baseline -= float(result.lines) * lineStep;
-    }
-    lineEnds.emplace_back(result.letters.size(), width);
-    result.size.x = std::max(result.size.x, width);
-    ++result.lines;
-  };
-
-  for (size_t begin = 0; begin <= text.size();) {
-    size_t end = std::min(text.find(U'\n', begin), text.size());
-    std::u32string_view part = text.substr(begin, end - begin);
-    Paragraph paragraph(font, part, setting);
-    std::vector<SetLetter> whole;
-    float width = paragraph.setLine(0, part.size(), whole);
-    if (setting.width <= 0 || width <= setting.width + 0.5f) {
-      addLine(paragraph, 0, part.size(), uint32_t(begin));
-    } else {
-      // Widths of the characters as they stand in the whole line, then as many words a line as fit.
-      std::vector<float> widths(part.size(), 0);
-      for (size_t i = 0; i < whole.size(); ++i) {
-        float next = i + 1 < whole.size() ? whole[i + 1].x : width;
-        widths[whole[i].character] += std::max(0.0f, next - whole[i].x);
-      }
-      std::vector<bool> breaks = findBreaks(part);
-      size_t lineBegin = 0, lastBreak = 0;
-      float used = 0, usedAtBreak = 0;
-      for (size_t i = 0; i < part.size(); ++i) {
-        if (used + widths[i] > setting.width && lastBreak > lineBegin && part[i] != ' ') {
-          addLine(paragraph, lineBegin, lastBreak, uint32_t(begin));
-          used -= usedAtBreak;
-          lineBegin = lastBreak;
-        }
-        used += widths[i];
-        if (breaks[i]) lastBreak = i + 1, usedAtBreak = used;
-      }
-      addLine(paragraph, lineBegin, part.size(), uint32_t(begin));
-    }
+ShapedText::ShapedText(const Font& font, std::u32string_view text) : _text(text.substr(0, Longest)) {
+  if (font.faces() == 0) return;
+  for (char32_t& character : _text) {
+    if (character < ' ' && character != '\n') character = ' ';
+  }
+  _lineEnds = findLineEnds(_text);
+  for (size_t begin = 0; begin <= _text.size();) {
+    size_t end = std::min(_text.find(U'\n', begin), _text.size());
+    addParagraph(font, begin, end);
     begin = end + 1;
   }
+}
 
-  float room = std::max(setting.width, result.size.x);
+void ShapedText::addParagraph(const Font& font, size_t begin, size_t end) {
+  const size_t length = end - begin;
+  std::vector<FriBidiChar> characters(_text.begin() + std::ptrdiff_t(begin), _text.begin() + std::ptrdiff_t(end));
+  std::vector<FriBidiCharType> types(length);
+  std::vector<FriBidiBracketType> brackets(length);
+  std::vector<FriBidiLevel> levels(length, 0);
+  auto count = FriBidiStrIndex(length);
+  fribidi_get_bidi_types(characters.data(), count, types.data());
+  fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
+  FriBidiParType direction = FRIBIDI_PAR_ON;
+  if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) {
+    std::fill(levels.begin(), levels.end(), 0);  // only without memory: then everything runs left to right
+  }
+
+  std::vector<Run> runs;
+  auto* functions = hb_unicode_funcs_get_default();
+  int lastFace = 0;
+  for (size_t i = begin; i < end; ++i) {
+    char32_t character = _text[i];
+    hb_script_t script = hb_unicode_script(functions, character);
+    bool neutral = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
+    int face = followsNeighbours(character, script) ? lastFace : font.faceOf(character);
+    if (face < 0) face = lastFace;  // drawn as that face's mark for what is missing
+    lastFace = face;
+    const int level = levels[i - begin];
+    Run* run = runs.empty() ? nullptr : &runs.back();
+    bool joins = run && run->face == face && run->level == level &&
+                 (neutral || run->script == HB_SCRIPT_COMMON || run->script == script);
+    if (!joins) run = &runs.emplace_back(Run{i, i, face, level, HB_SCRIPT_COMMON, {}});
+    run->end = i + 1;
+    if (!neutral) run->script = script;
+  }
+  for (Run& run : runs) shape(font, run);
+  _paragraphs.push_back({begin, end, std::move(runs)});
+}
+
+void ShapedText::shape(const Font& font, Run& run) const {
+  static hb_buffer_t* buffer = hb_buffer_create();
+  hb_buffer_clear_contents(buffer);
+  hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(_text.data()), int(_text.size()), unsigned(run.begin),
+                      int(run.end - run.begin));
+  hb_buffer_set_direction(buffer, run.level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+  hb_buffer_set_script(buffer, run.script);
+  hb_buffer_set_language(buffer, hb_language_get_default());
+  hb_shape(font.shaper(run.face), buffer, nullptr, 0);
+  unsigned count = 0;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+  const float em = font.unitsPerEm(run.face);
+  run.pieces.reserve(count);
+  for (unsigned i = 0; i < count; ++i) {
+    run.pieces.push_back({infos[i].codepoint, infos[i].cluster, float(places[i].x_advance) / em,
+                          glm::vec2(places[i].x_offset, places[i].y_offset) / em});
+  }
+}
+
+float ShapedText::advance(const Piece& piece, const TextSetting& setting) const {
+  float hundredths = piece.advance != 0 ? setting.letterSpacing : 0;
+  if (_text[piece.character] == ' ') hundredths += setting.wordSpacing;
+  return setting.size * (piece.advance + hundredths / 100);
+}
+
+/// Fills lines with as many words as fit. `widths` are those of the characters. With `phrases` a line may end earlier
+/// where a phrase does.
+std::vector<ShapedText::Line> ShapedText::breakLines(const std::vector<float>& widths, float room, bool phrases) const {
+  struct Stop {
+    size_t character;
+    float used;
+  };
+  std::vector<Line> lines;
+  for (const Paragraph& paragraph : _paragraphs) {
+    size_t lineBegin = paragraph.begin;
+    Stop last{lineBegin, 0}, lastGood = last;
+    float used = 0;
+    for (size_t i = paragraph.begin; i < paragraph.end && room > 0; ++i) {
+      if (used + widths[i] > room + 0.5f && last.character > lineBegin && _text[i] != ' ') {
+        const Stop stop = phrases && lastGood.character > lineBegin && lastGood.used > room * 0.4f ? lastGood : last;
+        lines.push_back({&paragraph, lineBegin, stop.character});
+        lineBegin = stop.character;
+        used -= stop.used;
+        last.used -= stop.used;
+      }
+      used += widths[i];
+      if (_lineEnds[i] != LineEnd::None) last = {i + 1, used};
+      if (_lineEnds[i] == LineEnd::Good) lastGood = last;
+    }
+    lines.push_back({&paragraph, lineBegin, paragraph.end});
+  }
+  return lines;
+}
+
+/// As few lines as can be, with as few of them as can be cut inside a phrase, and then of like length.
+std::vector<ShapedText::Line> ShapedText::findLines(const std::vector<float>& widths,
+                                                    const TextSetting& setting) const {
+  std::vector<Line> lines = breakLines(widths, setting.width, false);
+  if (lines.size() == _paragraphs.size()) return lines;
+  auto cuts = [this](const std::vector<Line>& lines) {
+    return std::count_if(lines.begin(), lines.end(),
+                         [this](const Line& line) { return line.end > 0 && _lineEnds[line.end - 1] == LineEnd::Poor; });
+  };
+  const size_t count = lines.size();
+  auto fewest = cuts(lines);
+  for (float share = 1; share >= (setting.balanced ? 0.5f : 1); share -= 0.05f) {
+    std::vector<Line> tried = breakLines(widths, setting.width * share, true);
+    if (tried.size() > count) break;
+    if (auto now = cuts(tried); now <= fewest) fewest = now, lines = std::move(tried);
+  }
+  return lines;
+}
+
+/// Adds a line's letters, its start at x = 0. Returns the line's width.
+float ShapedText::place(const Line& line, const TextSetting& setting, std::vector<SetLetter>& letters) const {
+  const size_t begin = line.begin;
+  size_t end = line.end;
+  while (end > begin && _text[end - 1] == ' ') --end;  // spaces at a line's end take no room
+  std::vector<const Run*> runs;
+  int highest = 0, lowestOdd = 127;
+  for (const Run& run : line.paragraph->runs) {
+    if (run.end <= begin || run.begin >= end) continue;
+    runs.push_back(&run);
+    highest = std::max(highest, run.level);
+    if (run.level % 2) lowestOdd = std::min(lowestOdd, run.level);
+  }
+  for (int level = highest; level >= lowestOdd; --level) {
+    for (size_t first = 0; first < runs.size(); ++first) {
+      size_t last = first;
+      while (last < runs.size() && runs[last]->level >= level) ++last;
+      std::reverse(runs.begin() + std::ptrdiff_t(first), runs.begin() + std::ptrdiff_t(last));
+      first = last;
+    }
+  }
+  float x = 0;
+  for (const Run* run : runs) {
+    const bool backwards = run->level % 2;  // its last characters stand first
+    auto piece = std::partition_point(run->pieces.begin(), run->pieces.end(), [&](const Piece& piece) {
+      return backwards ? piece.character >= end : piece.character < begin;
+    });
+    for (; piece != run->pieces.end() && piece->character >= begin && piece->character < end; ++piece) {
+      letters.push_back({run->face, piece->glyph, piece->character, x + piece->offset.x * setting.size,
+                         piece->offset.y * setting.size});
+      x += advance(*piece, setting);
+    }
+  }
+  return x;
+}
+
+SetText ShapedText::set(const TextSetting& setting) const {
+  std::vector<float> widths(_text.size(), 0);
+  for (const Paragraph& paragraph : _paragraphs) {
+    for (const Run& run : paragraph.runs) {
+      for (const Piece& piece : run.pieces) widths[piece.character] += advance(piece, setting);
+    }
+  }
+  const std::vector<Line> lines = findLines(widths, setting);
+
+  SetText result;
+  result.lines = int(lines.size());
+  const float lineStep = setting.size * (Font::LineHeight + setting.lineSpacing / 100);
+  std::vector<std::pair<size_t, float>> ends;  // letters up to each line's end, and its width
+  for (size_t line = 0; line < lines.size(); ++line) {
+    size_t first = result.letters.size();
+    float width = place(lines[line], setting, result.letters);
+    for (size_t i = first; i < result.letters.size(); ++i) result.letters[i].baseline -= float(line) * lineStep;
+    ends.emplace_back(result.letters.size(), width);
+    result.size.x = std::max(result.size.x, width);
+  }
+  const float room = std::max(setting.width, result.size.x);
   size_t letter = 0;
-  for (auto& [end, width] : lineEnds) {
+  for (auto& [end, width] : ends) {
     for (; letter < end; ++letter) result.letters[letter].x += (room - width) * setting.align;
   }
-  result.size.y = setting.size * Font::CapHeight + float(result.lines - 1) * lineStep;
+  result.size.y = setting.size * Font::CapHeight + float(std::max(0, result.lines - 1)) * lineStep;
   return result;
 }

@@ -10,7 +10,8 @@ struct TextSetting {
   float size = 36;
   float width = 0;  ///< lines are broken at it; 0: never
   float letterSpacing = 0, wordSpacing = 0, lineSpacing = 0;
-  float align = 0.5f;  ///< of each line: 0 left, 1 right
+  float align = 0.5f;     ///< of each line: 0 left, 1 right
+  bool balanced = false;  ///< lines of like length, so that no word is left alone on the last one
 };
 
 /// One letter in its place, seen from the start of the first baseline's line box.
@@ -31,6 +32,48 @@ struct SetText {
 std::u32string readUtf8(std::string_view text);
 std::string writeUtf8(std::u32string_view text);
 
-/// Places a text that is given in reading order: mixed directions, joined scripts, breaks between words, and between
-/// characters where a script has no spaces.
-SetText setText(const Font& font, std::u32string_view text, const TextSetting& setting);
+/// Whether a line may end after a character.
+enum class LineEnd : uint8_t { None, Poor, Good };
+
+/// A text in reading order, shaped once: mixed directions, joined scripts. Its lines can then be set for any size and
+/// width. They end between words, and between characters where a script has no spaces.
+class ShapedText {
+ public:
+  static constexpr size_t Longest = 20000;  ///< characters; the rest is not shown
+
+  ShapedText(const Font& font, std::u32string_view text);
+  SetText set(const TextSetting& setting) const;
+
+ private:
+  struct Piece {  // a letter of a face; measures in em
+    uint32_t glyph, character;
+    float advance;
+    glm::vec2 offset;
+  };
+  struct Run {  // one face, one direction, one script; its pieces stand from left to right
+    size_t begin, end;
+    int face, level;
+    hb_script_t script;
+    std::vector<Piece> pieces;
+  };
+  struct Paragraph {
+    size_t begin, end;
+    std::vector<Run> runs;
+  };
+
+  struct Line {
+    const Paragraph* paragraph;
+    size_t begin, end;
+  };
+
+  void addParagraph(const Font& font, size_t begin, size_t end);
+  void shape(const Font& font, Run& run) const;
+  float advance(const Piece& piece, const TextSetting& setting) const;
+  std::vector<Line> breakLines(const std::vector<float>& widths, float room, bool phrases) const;
+  std::vector<Line> findLines(const std::vector<float>& widths, const TextSetting& setting) const;
+  float place(const Line& line, const TextSetting& setting, std::vector<SetLetter>& letters) const;
+
+  std::u32string _text;
+  std::vector<LineEnd> _lineEnds;  // after each character
+  std::vector<Paragraph> _paragraphs;
+};
