@@ -154,7 +154,8 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
   real.tables["game_config"]["repeat_start_level"] = 1;
   for (const auto& [name, table] : real.tables) write("config/" + name + ".json", writeJson(table));
   for (const std::string& sprite : real.sprites) {
-    if (sprite.starts_with("common_atlas/reward_icon")) write("ui/" + sprite + ".svg", "<art width='4' height='4'></art>");
+    if (sprite.starts_with("common_atlas/reward_icon"))
+      write("ui/" + sprite + ".svg", "<art width='4' height='4'></art>");
   }
   for (const std::string& model : real.levels) write("levels/" + model + ".json", R"({"size": [1, 1]})");
   for (const std::string& font : real.fonts) {

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "assets/level_tables.h"
+
+/// Makes a level's boxes easier for players who keep losing it.
+struct DDA {
+  /// -1: switched off; 0 to 3: how much help.
+  static int Level(int levelId, int failCount);
+  static const TableDiffcultConfig::Section& Apply(const TableLevelItem& levelItem, int failCount);
+};
