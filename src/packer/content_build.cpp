@@ -18,6 +18,7 @@
 #include "engine/text/text_layout.h"
 #include "packer/atlas_builder.h"
 #include "packer/font_builder.h"
+#include "packer/label_checks.h"
 #include "packer/mesh_recipe.h"
 #include "packer/sound_recipe.h"
 
@@ -40,6 +41,7 @@ std::string folderOf(const std::string& path) { return files::path(path).parent_
 
 /// The delivery service fetches level packs from here; they don't ship with the game.
 const std::string PacksFolder = "packs/";
+const std::string FontBundle = "UI/font.ab";
 
 /// Changes with the program that builds, for whatever its code decides.
 std::string programStamp() {
@@ -288,15 +290,14 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                      packTables(content, writer);
                    }});
 
-  auto texts = filesBelow("texts"), fonts = filesBelow("fonts");
-  // A new text needs no new letters as long as it is written with the old ones.
-  std::map<std::string, Json> recipes, textsByLanguage;
+  auto fonts = filesBelow("fonts");
+  std::map<std::string, Json> recipes;
   for (const ContentFile& file : fonts) recipes[stemOf(file.path)] = readContentJson(file, problems);
-  for (const ContentFile& file : texts) textsByLanguage[stemOf(file.path)] = parseJson(file.bytes);
-  std::vector<FontOrder> orders = orderFonts(recipes, textsByLanguage);
+  std::vector<FontOrder> orders = orderFonts(recipes, content.texts);
+  // A new text needs no new letters as long as it is written with the old ones.
   std::string letters;
   for (const FontOrder& order : orders) letters += order.name + writeUtf8(order.characters);
-  plans.push_back({"UI/font.ab", fonts, letters, false,
+  plans.push_back({FontBundle, fonts, letters, false,
                    [this, orders](const BundlePlan&, BundleWriter& writer, std::vector<std::string>& problems) {
                      LetterStock stock(_output + "/letters.stock");
                      buildFonts(orders, stock, writer, problems);
@@ -454,6 +455,10 @@ void ContentBuild::checkReferences(const std::vector<BundlePlan>& plans, std::ve
       problems.push_back(plan.bundle + " can't be read back");
     }
   }
+  std::vector<std::string> told;  // by the build already
+  auto fonts = std::find_if(bundles.begin(), bundles.end(), [](auto& bundle) { return bundle->name() == FontBundle; });
+  std::optional<LabelCheck> labels;
+  if (fonts != bundles.end()) labels.emplace(readOverview(_content, told), **fonts);
   Object& holder = world().create("checked");
   holder.setActive(false);
   for (const auto& bundle : bundles) {
@@ -465,6 +470,7 @@ void ContentBuild::checkReferences(const std::vector<BundlePlan>& plans, std::ve
       if (!made) continue;
       Object& object = made->instantiate(&holder);
       for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);
+      if (labels) labels->check(object, file, problems);
       for (auto* button : object.allBelow<Button>(true)) {
         if (!button->method().empty() && !findMethodUpwards(button->object(), button->method())) {
           problems.push_back(file + ": " + button->object().name + ": no method " + button->method());
