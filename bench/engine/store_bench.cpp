@@ -1,0 +1,27 @@
+#include "engine/store/store.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+namespace {
+
+// What a player's frame pays for keeping coins, an event's model and a counter on disk.
+void frameThatSaves(benchmark::State& state) {
+  std::string folder = std::filesystem::temp_directory_path() / "store-bench";
+  std::filesystem::create_directories(folder);
+  Store store;
+  store.open(folder + "/game.store");
+  int frame = 0;
+  for (auto _ : state) {
+    store.set("coins", ++frame);
+    store.set("counter", frame % 7);
+    store.set("model", std::string(2000, char('a' + frame % 26)));
+    store.save();
+  }
+  store.close();
+  std::filesystem::remove_all(folder);
+}
+BENCHMARK(frameThatSaves)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
