@@ -425,12 +425,22 @@ struct CheckingSource : TemplateSource {
 };
 
 void checkAnimator(const Animator& animator, const std::string& file, std::vector<std::string>& problems) {
+  auto requireClip = [&](const std::string& name) {
+    if (!name.empty() && !animator.find(name)) problems.push_back(file + ": no clip " + name);
+  };
   auto check = [&](const std::string& name, const Clip& clip) {
-    for (const std::string& text : clip.problems()) problems.push_back(file + ": clip " + name + ": " + text);
+    auto report = [&](const std::string& text) { problems.push_back(file + ": clip " + name + ": " + text); };
+    for (const std::string& text : clip.problems()) report(text);
     for (const Clip::Track& track : clip.tracks) {
-      if (!animator.object().find(track.path))
-        problems.push_back(file + ": clip " + name + ": no object at " + track.path);
+      if (!animator.object().find(track.path)) report("no object at " + track.path);
     }
+    for (const Clip::Moment& event : clip.events) {
+      bool awaited = std::count(animator.awaited.begin(), animator.awaited.end(), event.method);
+      if (!awaited && !findMethodOn(animator.object(), event.method)) {
+        report("no method " + event.method + "; an event that code waits for stands in \"awaited\"");
+      }
+    }
+    requireClip(clip.next);
   };
   for (const auto& [name, clip] : animator.clips) check(name, clip);
   if (animator.set) {
@@ -438,8 +448,11 @@ void checkAnimator(const Animator& animator, const std::string& file, std::vecto
       if (!animator.clips.contains(name)) check(name, clip);
     }
   }
-  if (!animator.entry.empty() && !animator.find(animator.entry))
-    problems.push_back(file + ": no clip " + animator.entry);
+  requireClip(animator.entry);
+  for (const auto& [trigger, clip] : animator.triggers) requireClip(clip);
+  for (const auto& [parameter, choices] : animator.choices) {
+    for (const auto& [value, clip] : choices) requireClip(clip);
+  }
 }
 
 }  // namespace

@@ -17,7 +17,8 @@ class SmallContent : public TestWorld {
     const CipherSettings open{"a key of 16 text", "", "0123456789abcdef"};
     EncryptUtil::setSettings({open.key, EncryptUtil::Encrypt("content key", open.key, open.vector), open.vector});
     folder = std::filesystem::temp_directory_path() / ("small_content_" + makeUuid());
-    write("ui/try/Popup.json", R"({"name": "Popup", "size": [300, 200], "Animator": {"set": "moves", "entry": "open"},
+    write("ui/try/Popup.json",
+          R"({"name": "Popup", "size": [300, 200], "Animator": {"set": "moves", "entry": "open", "awaited": ["No"]},
       "children": [
         {"name": "back", "size": [200, 100], "Image": {"sprite": "try/star"}, "Button": {}},
         {"name": "word", "size": [200, 60], "Label": {"text": "Well done, 12!", "font": "small", "size": 30}},

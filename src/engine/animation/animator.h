@@ -14,10 +14,12 @@ class Animator : public Component {
   std::string entry;  ///< plays whenever the object becomes active
   std::map<std::string, std::string> triggers;
   std::map<std::string, std::map<int, std::string>> choices;  ///< number parameters: value to clip
+  std::vector<std::string> awaited;                           ///< events that code waits for; others call a method
 
   template <class F>
   void fields(F& f) {
     f("set", set), f("clips", clips), f("entry", entry), f("triggers", triggers), f("choices", choices);
+    f("awaited", awaited);
   }
 
   void trigger(const std::string& name);       ///< while it is switched off, triggers wait
