@@ -53,6 +53,8 @@ struct ActivityHooks {
   std::function<std::optional<Section>()> passStage = [] { return std::optional<Section>(); };
 
   // --- the merge event's pieces ---
+  /// Those that ride on the boxes of a new level; none when the event does not collect in levels.
+  std::function<std::vector<int>(bool hardLevel)> mergePiecesOfLevel = [](bool) { return std::vector<int>(); };
   std::function<bool()> mergeOpen = [] { return false; };
   std::function<std::shared_ptr<const Sprite>(int mergeId)> mergeIcon = [](int) { return nullptr; };
   std::function<float(int mergeId)> mergeIconScale = [](int) { return 0.7f; };

@@ -23,6 +23,8 @@ class MeshRenderer : public Component {
   void setMaterials(std::vector<std::shared_ptr<const Material>> materials);
   /// Colours a slot over its material's own.
   void setColour(Colour colour, size_t slot = 0);
+  const std::vector<Colour>& colours() const { return _colours; }
+  void setColours(std::vector<Colour> colours) { _colours = std::move(colours), ++_lookVersion; }
   /// A value that holds for this renderer alone, over its materials', as in "_Outline".
   void setOwn(std::string name, float value);
   void clearOwn();

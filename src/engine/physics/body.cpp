@@ -60,13 +60,15 @@ class BodyWorld {
     made->scale = object.worldScale();
     for (Collider* collider : object.allBelow<Collider>()) {
       if (collider->object().getInParents<Body>() != &owner) continue;
-      auto hull = std::make_unique<btConvexHullShape>();
-      hull->setMargin(Margin);
-      for (const glm::vec3& corner : collider->solid().corners)
-        hull->addPoint(toBullet(glm::inverse(object.rotation()) * (corner - object.position())), false);
-      hull->recalcLocalAabb();
-      made->shape.addChildShape(btTransform::getIdentity(), hull.get());
-      made->hulls.push_back(std::move(hull));
+      for (const Solid& solid : collider->solids()) {
+        auto hull = std::make_unique<btConvexHullShape>();
+        hull->setMargin(Margin);
+        for (const glm::vec3& corner : solid.corners)
+          hull->addPoint(toBullet(glm::inverse(object.rotation()) * (corner - object.position())), false);
+        hull->recalcLocalAabb();
+        made->shape.addChildShape(btTransform::getIdentity(), hull.get());
+        made->hulls.push_back(std::move(hull));
+      }
     }
     btVector3 inertia(0, 0, 0);
     float mass = owner.kinematic ? 0 : owner.mass;

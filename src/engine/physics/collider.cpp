@@ -15,23 +15,29 @@ const std::vector<Collider*>& allColliders() { return colliders; }
 void Collider::enabled() { colliders.push_back(this); }
 void Collider::disabled() { std::erase(colliders, this); }
 
-const Solid& Collider::local() {
-  if (!_local) _local = make();
-  return *_local;
+std::vector<Solid> HullCollider::make() const {
+  std::vector<Solid> solids;
+  if (!points.empty()) solids.push_back(Solid::hull(points));
+  for (const auto& hull : hulls) solids.push_back(Solid::hull(hull));
+  return solids;
 }
 
-const Solid& Collider::solid() {
+const std::vector<Solid>& Collider::solids() {
+  if (_local.empty()) _local = make();
   uint32_t version = object().placeVersion();
   if (_placeVersion != version) {
-    _solid = local().placed(object().worldMatrix());
+    _solids.clear();
+    for (const Solid& solid : _local) _solids.push_back(solid.placed(object().worldMatrix()));
     _placeVersion = version;
   }
-  return _solid;
+  return _solids;
 }
 
 bool sweepMeets(const OrientedBox& box, glm::vec3 way, LayerMask layers, const std::function<bool(Object&)>& counts) {
   for (Collider* collider : colliders) {
-    if (isOn(*collider, layers) && meets(box, collider->solid(), way) && counts(collider->object())) return true;
+    if (!isOn(*collider, layers)) continue;
+    bool met = std::ranges::any_of(collider->solids(), [&](const Solid& solid) { return meets(box, solid, way); });
+    if (met && counts(collider->object())) return true;
   }
   return false;
 }
@@ -51,14 +57,16 @@ std::vector<RayHit> castRayThrough(const Ray& ray, float longest, LayerMask laye
   std::vector<RayHit> hits;
   for (Collider* collider : colliders) {
     if (!isOn(*collider, layers)) continue;
-    auto entry = enters(ray.origin, ray.direction, longest, collider->solid());
-    if (!entry) continue;
-    auto known = std::ranges::find(hits, &collider->object(), &RayHit::object);
-    RayHit hit{&collider->object(), entry->distance, ray.at(entry->distance), entry->normal};
-    if (known == hits.end()) {
-      hits.push_back(hit);
-    } else if (hit.distance < known->distance) {
-      *known = hit;
+    for (const Solid& solid : collider->solids()) {
+      auto entry = enters(ray.origin, ray.direction, longest, solid);
+      if (!entry) continue;
+      auto known = std::ranges::find(hits, &collider->object(), &RayHit::object);
+      RayHit hit{&collider->object(), entry->distance, ray.at(entry->distance), entry->normal};
+      if (known == hits.end()) {
+        hits.push_back(hit);
+      } else if (hit.distance < known->distance) {
+        *known = hit;
+      }
     }
   }
   std::ranges::stable_sort(hits, {}, &RayHit::distance);
@@ -69,9 +77,11 @@ std::optional<RayHit> castRay(const Ray& ray, float longest, LayerMask layers) {
   std::optional<RayHit> nearest;
   for (Collider* collider : colliders) {
     if (!isOn(*collider, layers)) continue;
-    auto entry = enters(ray.origin, ray.direction, nearest ? nearest->distance : longest, collider->solid());
-    if (entry && (!nearest || entry->distance < nearest->distance))
-      nearest = RayHit{&collider->object(), entry->distance, ray.at(entry->distance), entry->normal};
+    for (const Solid& solid : collider->solids()) {
+      auto entry = enters(ray.origin, ray.direction, nearest ? nearest->distance : longest, solid);
+      if (entry && (!nearest || entry->distance < nearest->distance))
+        nearest = RayHit{&collider->object(), entry->distance, ray.at(entry->distance), entry->normal};
+    }
   }
   return nearest;
 }

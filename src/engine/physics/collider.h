@@ -4,22 +4,20 @@
 #include "engine/object/layers.h"
 #include "engine/physics/solid.h"
 
-/// Gives its object a convex shape for questions and bodies. It follows the object's place and scale at once.
+/// Gives its object a shape of convex solids for questions and bodies. It follows the object's place and scale at once.
 class Collider : public Component {
  public:
-  const Solid& local();
-  const Solid& solid();  ///< in the world
+  const std::vector<Solid>& solids();  ///< in the world
 
   void enabled() override;
   void disabled() override;
 
  protected:
-  virtual Solid make() const = 0;
-  void shapeChanged() { _local.reset(), _placeVersion = 0; }
+  virtual std::vector<Solid> make() const = 0;
+  void shapeChanged() { _local.clear(), _placeVersion = 0; }
 
  private:
-  std::optional<Solid> _local;
-  Solid _solid;
+  std::vector<Solid> _local, _solids;
   uint32_t _placeVersion = 0;
 };
 
@@ -33,19 +31,21 @@ class BoxCollider : public Collider {
   void set(glm::vec3 newCentre, glm::vec3 newSize) { centre = newCentre, size = newSize, shapeChanged(); }
 
  protected:
-  Solid make() const override { return Solid::box(centre, size); }
+  std::vector<Solid> make() const override { return {Solid::box(centre, size)}; }
 };
 
+/// The hull around some points, or several of them.
 class HullCollider : public Collider {
  public:
   std::vector<glm::vec3> points;
+  std::vector<std::vector<glm::vec3>> hulls;
   template <class F>
   void fields(F& f) {
-    f("points", points);
+    f("points", points), f("hulls", hulls);
   }
 
  protected:
-  Solid make() const override { return Solid::hull(points); }
+  std::vector<Solid> make() const override;
 };
 
 // Each answers the colliders' own objects, every object once.
