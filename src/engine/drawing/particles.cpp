@@ -3,6 +3,8 @@
 #include <cmath>
 #include <random>
 
+#include "engine/canvas/canvas.h"
+#include "engine/drawing/camera.h"
 #include "engine/drawing/painter.h"
 #include "engine/time/clock.h"
 
@@ -25,13 +27,20 @@ T along(const std::vector<T>& values, float share, Blend blend) {
 
 void Particles::enabled() {
   Graphic::enabled();
-  if (playsAtOnce) play();
+  if (playsAtOnce) begin();
 }
 
 void Particles::play() {
-  _time = _due = 0;
+  for (Particles* part : object().allBelow<Particles>()) part->begin();
+}
+
+void Particles::begin() {
+  if (_playing && _begunInFrame == gameClock().frame()) return;  // by itself, just before it was told to
+  _begunInFrame = gameClock().frame();
+  _due = 0;
+  _time = -look.delay;
   _playing = true;
-  emit(look.burst);
+  if (_time >= 0) emit(look.burst);
 }
 
 void Particles::emit(int count) {
@@ -39,8 +48,8 @@ void Particles::emit(int count) {
   for (int i = 0; i < count && _living.size() < Most; ++i) {
     float angle = glm::radians(look.direction + between({-0.5f, 0.5f}) * look.spread);
     One one;
-    one.position = {between({-look.area.x, look.area.x}), between({-look.area.y, look.area.y})};
-    one.speed = glm::vec2(std::cos(angle), std::sin(angle)) * between(look.speed);
+    one.position = {between({-look.area.x, look.area.x}), between({-look.area.y, look.area.y}), 0};
+    one.speed = glm::vec3(glm::vec2(std::cos(angle), std::sin(angle)) * between(look.speed), between(look.lift));
     one.life = std::max(0.01f, between(look.life));
     one.size = between(look.size);
     one.spin = between(look.spin) * (particleRandom() % 2 ? 1.0f : -1.0f);
@@ -56,27 +65,41 @@ void Particles::late() {
   const float seconds = float(gameClock().frameTime());
   for (One& one : _living) {
     one.age += seconds;
-    one.speed += look.gravity * seconds;
+    one.speed += glm::vec3(look.gravity, 0) * seconds;
     one.speed *= std::exp(-look.drag * seconds);
     one.position += one.speed * seconds;
     one.angle += one.spin * seconds;
   }
   std::erase_if(_living, [](const One& one) { return one.age >= one.life; });
   if (_playing) {
+    bool waited = _time < 0;
     _time += seconds;
-    if (look.rate > 0) {
+    if (waited && _time >= 0) emit(look.burst);
+    if (look.rate > 0 && _time >= 0) {
       _due += look.rate * seconds;
       emit(int(_due));
       _due -= std::floor(_due);
     }
     if (!look.loop && _time >= look.duration) _playing = false;
   }
-  if (!isPlaying() && endsObject) destroy(&object());
+  if (!endsObject || isPlaying()) return;
+  auto parts = object().allBelow<Particles>();
+  if (std::none_of(parts.begin(), parts.end(), [](Particles* part) { return part->isPlaying(); })) destroy(&object());
 }
 
 void Particles::paint(Painter& painter, float alpha) {
   if (sprites.empty()) return;
   const glm::mat4& place = object().worldMatrix();
+  glm::vec3 right(place[0]), up(place[1]), eye(0);
+  float closer = 0;
+  if (const Camera* viewer = object().getInParents<Canvas>() ? nullptr : Camera::ofScene()) {
+    // Towards the eye and smaller by as much: it looks the same, but the model that it rises from does not cut it.
+    constexpr float Before = 1.2f;
+    eye = viewer->object().position();
+    closer = viewer->orthographic ? 0 : std::min(0.5f, Before / glm::distance(eye, glm::vec3(place[3])));
+    right = viewer->object().right() * glm::length(right) * (1 - closer);
+    up = viewer->object().up() * glm::length(up) * (1 - closer);
+  }
   for (const One& one : _living) {
     const auto& sprite = sprites[one.sprite];
     if (!sprite) continue;
@@ -91,12 +114,11 @@ void Particles::paint(Painter& painter, float alpha) {
     if (look.flutter) half.y *= std::cos(one.phase + one.age * 9);
     for (int shadow = look.trail; shadow >= 0; --shadow) {
       float behind = float(shadow) * 0.02f, thin = 1 - float(shadow) / float(look.trail + 1);
-      glm::vec2 middle = one.position - one.speed * behind;
+      glm::vec3 middle = glm::mix(glm::vec3(place * glm::vec4(one.position - one.speed * behind, 1)), eye, closer);
       float angle = glm::radians(one.angle), c = std::cos(angle) * thin, s = std::sin(angle) * thin;
       uint32_t packed = colour.withAlpha(colour.a * fade * alpha * _colour.a * thin).packed();
       auto corner = [&](float x, float y, glm::vec2 texture) {
-        glm::vec2 at = middle + glm::vec2(x * c - y * s, x * s + y * c);
-        return PaintVertex{glm::vec3(place * glm::vec4(at, 0, 1)), texture, packed};
+        return PaintVertex{middle + right * (x * c - y * s) + up * (x * s + y * c), texture, packed};
       };
       glm::vec2 low = sprite->textureMin, high = sprite->textureMax;
       PaintVertex corners[4] = {corner(-half.x, -half.y, low), corner(-half.x, half.y, {low.x, high.y}),
