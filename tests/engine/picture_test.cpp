@@ -125,6 +125,7 @@ TEST_F(Picture, MasksCutAndGuideHolesLetThrough) {
   hole->shader = "GuideHole";
   hole->setVector("_Center", {100, 0, 0, 0});
   hole->setVector("_Canvas", {0, 0, Canvas::worldScale(), 0});
+  hole->setNumber("_MaskType", -2);
   hole->setNumber("_Slider", 80);
   image({0, 0}, {768, 1400}, {0, 0, 0}).material = hole;
   Object& mask = image({0, 300}, {100, 100}, {1, 1, 1, 0}).object();
@@ -136,6 +137,13 @@ TEST_F(Picture, MasksCutAndGuideHolesLetThrough) {
   auto at = [&](float x, float y) { return pixel(canvasToScreen(glm::vec3(x, y, 0) * Canvas::worldScale())); };
   EXPECT_EQ(at(100, 0), glm::ivec3(255));
   EXPECT_EQ(at(-100, 0), glm::ivec3(0));
+  hole->setNumber("_MaskType", 0);
+  hole->setVector("_Origin", {-100, 0, 80, 0});
+  hole->setVector("_TopOri", {-100, -300, 80, 0});
+  step();
+  EXPECT_EQ(at(100, 0), glm::ivec3(0));
+  EXPECT_EQ(at(-100, 0), glm::ivec3(255));
+  EXPECT_EQ(at(-100, -300), glm::ivec3(255));
   EXPECT_GT(at(0, 300).r, 200);
   EXPECT_EQ(at(100, 300), glm::ivec3(0)) << "beyond the mask";
 }
