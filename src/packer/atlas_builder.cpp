@@ -9,7 +9,8 @@
 namespace {
 
 constexpr int Padding = 4;  // between sprites, so that two smaller copies do not mix them
-constexpr int WidestPage = 2048;
+// Every phone takes pages of this size, and a screen that needs one of them loads no more.
+constexpr int PageWidth = 1024, PageHeight = 2048;
 
 /// Gives see-through pixels the colour of their neighbours, or edges would darken where the picture is scaled.
 void spreadColours(Raster& raster) {
@@ -140,63 +141,88 @@ std::vector<std::vector<uint8_t>> smallerCopies(std::vector<uint8_t> pixels, int
   return result;
 }
 
+namespace {
+
+struct Piece {
+  std::string name;
+  Art art;
+  Raster raster;
+  uint32_t page = 0;
+  int x = 0, y = 0;  // of its top left corner
+};
+
+/// Lays pieces in rows of falling height. Returns the size of each page.
+std::vector<glm::ivec2> layOut(std::vector<Piece>& pieces) {
+  std::stable_sort(pieces.begin(), pieces.end(),
+                   [](const Piece& a, const Piece& b) { return a.raster.height > b.raster.height; });
+  size_t area = 0;
+  int width = 64;
+  for (const Piece& piece : pieces) {
+    area += size_t(piece.raster.width + Padding) * size_t(piece.raster.height + Padding);
+    while (width < piece.raster.width + 2 * Padding) width *= 2;
+  }
+  while (width < PageWidth && size_t(width) * size_t(width) < area) width *= 2;  // rather wide than tall
+
+  std::vector<glm::ivec2> pages{{width, 0}};
+  int x = Padding, y = Padding, row = 0;
+  for (Piece& piece : pieces) {
+    const Raster& raster = piece.raster;
+    if (x + raster.width + Padding > width) x = Padding, y += row + Padding, row = 0;
+    if (y + raster.height + Padding > PageHeight) {
+      pages.push_back({width, 0});
+      x = y = Padding, row = 0;
+    }
+    piece.page = uint32_t(pages.size() - 1);
+    piece.x = x;
+    piece.y = y;
+    x += raster.width + Padding;
+    row = std::max(row, raster.height);
+    pages.back().y = (y + row + Padding + 3) / 4 * 4;
+  }
+  return pages;
+}
+
+}  // namespace
+
 std::string buildAtlas(const std::vector<NamedArt>& drawings, std::vector<std::string>& problems) {
-  struct Piece {
-    Art art;
-    Raster raster;
-    int x = 0, y = 0;
-  };
-  std::vector<Piece> pieces(drawings.size());
-  for (size_t i = 0; i < drawings.size(); ++i) {
+  std::vector<Piece> pieces;
+  for (const NamedArt& drawing : drawings) {
+    Piece piece{.name = drawing.name, .art = {}, .raster = {}};
     std::vector<std::string> own;
-    pieces[i].art = expandArt(drawings[i].source, own);
-    if (own.empty()) pieces[i].raster = renderArt(pieces[i].art, own);
-    if (pieces[i].raster.width > WidestPage) own.push_back("wider than a page; give it a smaller scale");
-    for (const std::string& text : own) problems.push_back(drawings[i].name + ".svg: " + text);
-    if (own.empty()) spreadColours(pieces[i].raster);
+    piece.art = expandArt(drawing.source, own);
+    if (own.empty()) piece.raster = renderArt(piece.art, own);
+    if (piece.raster.width + 2 * Padding > PageWidth) own.push_back("wider than a page; give it a smaller scale");
+    if (piece.raster.height + 2 * Padding > PageHeight) own.push_back("taller than a page; give it a smaller scale");
+    for (const std::string& text : own) problems.push_back(drawing.name + ".svg: " + text);
+    if (own.empty()) spreadColours(piece.raster);
+    pieces.push_back(std::move(piece));
   }
   if (!problems.empty()) return {};
 
-  // Rows of falling height, on the narrowest page that keeps it from growing tall.
-  std::vector<size_t> order(pieces.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::stable_sort(order.begin(), order.end(),
-                   [&](size_t a, size_t b) { return pieces[a].raster.height > pieces[b].raster.height; });
-  size_t area = 0;
-  int widest = 0;
-  for (const Piece& piece : pieces) {
-    area += size_t(piece.raster.width + Padding) * size_t(piece.raster.height + Padding);
-    widest = std::max(widest, piece.raster.width + 2 * Padding);
-  }
-  int width = 64;
-  while (width < WidestPage && (width < widest || size_t(width) * size_t(width) < area)) width *= 2;
-  width = std::max(width, std::min(widest, WidestPage));
-  int x = Padding, y = Padding, row = 0;
-  for (size_t i : order) {
-    Raster& raster = pieces[i].raster;
-    if (x + raster.width + Padding > width) x = Padding, y += row + Padding, row = 0;
-    pieces[i].x = x;
-    pieces[i].y = y;
-    x += raster.width + Padding;
-    row = std::max(row, raster.height);
-  }
-  int height = (y + row + Padding + 3) / 4 * 4;
-
-  std::vector<uint8_t> page(size_t(width) * size_t(height) * 4);
+  const std::vector<glm::ivec2> sizes = layOut(pieces);
+  std::vector<std::vector<uint8_t>> pages;
+  for (glm::ivec2 size : sizes) pages.emplace_back(size_t(size.x) * size_t(size.y) * 4);
   std::vector<PackedSprite> sprites;
-  for (size_t i = 0; i < pieces.size(); ++i) {
-    const Piece& piece = pieces[i];
-    for (int line = 0; line < piece.raster.height; ++line) {
-      int target = height - 1 - (piece.y + line);  // textures count their rows from the bottom
-      std::copy_n(&piece.raster.pixels[size_t(line) * size_t(piece.raster.width) * 4], size_t(piece.raster.width) * 4,
-                  &page[(size_t(target) * size_t(width) + size_t(piece.x)) * 4]);
+  for (const Piece& piece : pieces) {
+    const Raster& raster = piece.raster;
+    const glm::ivec2 size = sizes[piece.page], low(piece.x, size.y - piece.y - raster.height);
+    for (int line = 0; line < raster.height; ++line) {  // textures count their rows from the bottom
+      size_t target = size_t(low.y + raster.height - 1 - line) * size_t(size.x) + size_t(low.x);
+      std::copy_n(&raster.pixels[size_t(line) * size_t(raster.width) * 4], size_t(raster.width) * 4,
+                  &pages[piece.page][target * 4]);
     }
-    glm::vec2 whole(width, height);
-    glm::vec2 low(piece.x, height - piece.y - piece.raster.height),
-        high = low + glm::vec2(piece.raster.width, piece.raster.height);
-    sprites.push_back(
-        {drawings[i].name, {low / whole, high / whole}, piece.art.size, piece.art.bleed, piece.art.border});
+    glm::vec2 whole(size), high(low + glm::ivec2(raster.width, raster.height));
+    sprites.push_back({piece.name,
+                       piece.page,
+                       {glm::vec2(low) / whole, high / whole},
+                       piece.art.size,
+                       piece.art.bleed,
+                       piece.art.border});
   }
-  Pixels pixels{PixelFormat::Colour, width, height, smallerCopies(std::move(page), width, height, 4, 3)};
-  return packAtlas(sprites, pixels);
+  std::vector<Pixels> packed;
+  for (size_t i = 0; i < pages.size(); ++i) {
+    glm::ivec2 size = sizes[i];
+    packed.push_back({PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pages[i]), size.x, size.y, 4, 3)});
+  }
+  return packAtlas(sprites, packed);
 }

@@ -36,10 +36,15 @@ std::shared_ptr<const Mesh> unpackMesh(std::string_view bytes) {
 std::shared_ptr<const Atlas> unpackAtlas(std::string_view bytes) {
   ByteReader reader(bytes);
   auto atlas = std::make_shared<Atlas>();
+  std::vector<std::shared_ptr<const Texture>> pages;
+  for (auto count = reader.read<uint32_t>(); count > 0; --count) {
+    pages.push_back(std::make_shared<const Texture>(unpackPixels(reader.readText())));
+  }
   auto count = reader.read<uint32_t>();
   for (uint32_t i = 0; i < count; ++i) {
     auto sprite = std::make_shared<Sprite>();
     sprite->name = std::string(reader.readText());
+    sprite->texture = pages.at(reader.read<uint32_t>());
     auto place = reader.read<glm::vec4>();
     sprite->textureMin = {place.x, place.y};
     sprite->textureMax = {place.z, place.w};
@@ -48,8 +53,6 @@ std::shared_ptr<const Atlas> unpackAtlas(std::string_view bytes) {
     sprite->border = reader.read<glm::vec4>();
     atlas->sprites[sprite->name] = std::move(sprite);
   }
-  auto texture = std::make_shared<const Texture>(unpackPixels(reader.readText()));
-  for (auto& [name, sprite] : atlas->sprites) const_cast<Sprite&>(*sprite).texture = texture;
   return atlas;
 }
 
@@ -77,17 +80,19 @@ Pixels unpackPixels(std::string_view bytes) {
   return pixels;
 }
 
-std::string packAtlas(const std::vector<PackedSprite>& sprites, const Pixels& pixels) {
+std::string packAtlas(const std::vector<PackedSprite>& sprites, const std::vector<Pixels>& pages) {
   ByteWriter writer;
+  writer.write(uint32_t(pages.size()));
+  for (const Pixels& page : pages) writer.writeText(packPixels(page));
   writer.write(uint32_t(sprites.size()));
   for (const PackedSprite& sprite : sprites) {
     writer.writeText(sprite.name);
+    writer.write(sprite.page);
     writer.write(sprite.place);
     writer.write(sprite.size);
     writer.write(sprite.bleed);
     writer.write(sprite.border);
   }
-  writer.writeText(packPixels(pixels));
   return writer.bytes;
 }
 

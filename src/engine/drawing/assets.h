@@ -13,11 +13,12 @@ Pixels unpackPixels(std::string_view bytes);
 
 struct PackedSprite {
   std::string name;
-  glm::vec4 place{0};  ///< in the texture, 0 to 1: min and max
+  uint32_t page = 0;
+  glm::vec4 place{0};  ///< in its page, 0 to 1: min and max
   glm::vec2 size{0};
   glm::vec4 bleed{0};
   glm::vec4 border{0};
 };
-std::string packAtlas(const std::vector<PackedSprite>& sprites, const Pixels& pixels);
+std::string packAtlas(const std::vector<PackedSprite>& sprites, const std::vector<Pixels>& pages);
 
 void registerDrawing();
