@@ -14,14 +14,32 @@ constexpr int ShadowSize = 1024;
 constexpr int RowTexels = sizeof(ModelRow) / sizeof(glm::vec4);
 constexpr int MostQuads = 16384;  // in one call, so that indices fit into 16 bits
 
+/// Built when it is first used, so that a first picture need not wait for programs that it lacks.
 class Program {
  public:
-  Program(const char* corner, std::initializer_list<const char*> fragment) {
+  Program(const char* corner, std::initializer_list<const char*> fragment)
+      : _corner{shaders::Header, corner}, _fragment{shaders::Header} {
+    _fragment.insert(_fragment.end(), fragment);
+  }
+  ~Program() { glDeleteProgram(_name); }
+  Program(const Program&) = delete;
+
+  void use() {
+    if (!_name) build();
+    glUseProgram(_name);
+  }
+  void set(const char* name, float value) { glUniform1f(place(name), value); }
+  void set(const char* name, int value) { glUniform1i(place(name), value); }
+  void set(const char* name, glm::vec2 value) { glUniform2fv(place(name), 1, &value.x); }
+  void set(const char* name, glm::vec3 value) { glUniform3fv(place(name), 1, &value.x); }
+  void set(const char* name, glm::vec4 value) { glUniform4fv(place(name), 1, &value.x); }
+  void set(const char* name, const glm::mat4& value) { glUniformMatrix4fv(place(name), 1, GL_FALSE, &value[0].x); }
+
+ private:
+  void build() {
     _name = glCreateProgram();
-    attach(GL_VERTEX_SHADER, {shaders::Header, corner});
-    std::vector<const char*> parts{shaders::Header};
-    parts.insert(parts.end(), fragment);
-    attach(GL_FRAGMENT_SHADER, parts);
+    attach(GL_VERTEX_SHADER, _corner);
+    attach(GL_FRAGMENT_SHADER, _fragment);
     glLinkProgram(_name);
     GLint linked = 0;
     glGetProgramiv(_name, GL_LINK_STATUS, &linked);
@@ -31,18 +49,7 @@ class Program {
       throw std::runtime_error(std::string("A drawing program does not link: ") + text);
     }
   }
-  ~Program() { glDeleteProgram(_name); }
-
-  void use() const { glUseProgram(_name); }
-  void set(const char* name, float value) { glUniform1f(place(name), value); }
-  void set(const char* name, int value) { glUniform1i(place(name), value); }
-  void set(const char* name, glm::vec2 value) { glUniform2fv(place(name), 1, &value.x); }
-  void set(const char* name, glm::vec3 value) { glUniform3fv(place(name), 1, &value.x); }
-  void set(const char* name, glm::vec4 value) { glUniform4fv(place(name), 1, &value.x); }
-  void set(const char* name, const glm::mat4& value) { glUniformMatrix4fv(place(name), 1, GL_FALSE, &value[0].x); }
-
- private:
-  void attach(GLenum kind, std::vector<const char*> parts) {
+  void attach(GLenum kind, const std::vector<const char*>& parts) {
     GLuint shader = glCreateShader(kind);
     glShaderSource(shader, GLsizei(parts.size()), parts.data(), nullptr);
     glCompileShader(shader);
@@ -63,6 +70,7 @@ class Program {
     return _places.emplace_back(name, glGetUniformLocation(_name, name)).second;
   }
 
+  std::vector<const char*> _corner, _fragment;
   GLuint _name = 0;
   std::vector<std::pair<std::string, GLint>> _places;
 };
@@ -148,6 +156,10 @@ class OpenGlBackend final : public DrawingBackend {
 
   void drawModels(const ModelView& view, const std::vector<ModelRow>& rows) override {
     DrawingBackend::drawModels(view, rows);
+    if (_sceneSize != _size) {
+      makeScenePictures();
+      glBindFramebuffer(GL_FRAMEBUFFER, _picture);
+    }
     if (view.any) {
       uploadRows(rows);
       drawShadowMap(view);
@@ -265,6 +277,12 @@ class OpenGlBackend final : public DrawingBackend {
     _readsEncoded = epoxy_has_gl_extension("GL_EXT_texture_sRGB_decode");
     if (_readsEncoded) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, GL_SKIP_DECODE_EXT);
 
+    _sceneSize = {0, 0};
+  }
+
+  /// What only the scene needs: the loading screen comes sooner without it.
+  void makeScenePictures() {
+    _sceneSize = _size;
     makeTarget(_skyPicture, GL_SRGB8_ALPHA8, _size);
     glViewport(0, 0, _size.x, _size.y);
     glDisable(GL_DEPTH_TEST);
@@ -495,7 +513,7 @@ class OpenGlBackend final : public DrawingBackend {
   std::shared_ptr<Window> _window;  // its context must outlive everything below
   Program _sky, _backdrop, _model, _modelDepth, _distance, _soften, _outline, _plain, _letters, _show;
   std::map<std::string, std::unique_ptr<Program>> _special;
-  glm::ivec2 _size{0};
+  glm::ivec2 _size{0}, _sceneSize{0};
   GLuint _picture = 0, _colourSamples = 0, _depthSamples = 0;
   GLuint _shadow = 0, _shadowTexture = 0, _rows = 0, _white = 0, _noCorners = 0;
   size_t _rowsRoom = 0;
