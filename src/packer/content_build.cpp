@@ -9,18 +9,17 @@
 #include "assets/asset_packs.h"
 #include "assets/encrypt_util.h"
 #include "assets/level_tables.h"
-#include "engine/animation/animator.h"
-#include "engine/canvas/button.h"
+#include "assets/res_manager.h"
 #include "engine/data/bytes.h"
 #include "engine/drawing/assets.h"
 #include "engine/files/files.h"
-#include "engine/object/world.h"
 #include "engine/text/text_layout.h"
 #include "packer/atlas_builder.h"
 #include "packer/font_builder.h"
-#include "packer/label_checks.h"
 #include "packer/mesh_recipe.h"
+#include "packer/reference_checks.h"
 #include "packer/sound_recipe.h"
+#include "packer/table_checks.h"
 
 namespace files = std::filesystem;
 
@@ -79,81 +78,6 @@ std::vector<ContentFile> ContentBuild::filesBelow(const std::string& folder) con
   return result;
 }
 
-// --- templates inside templates ---
-
-namespace {
-
-/// Lays what a use states over what the template gives: objects member by member, everything else whole.
-void layOver(Json& base, const Json& given) {
-  for (auto& [member, value] : given.items()) {
-    if (value.is_object() && base.contains(member) && base[member].is_object()) {
-      layOver(base[member], value);
-    } else {
-      base[member] = value;
-    }
-  }
-}
-
-Json* findChild(Json& node, const std::string& path) {
-  Json* place = &node;
-  for (size_t begin = 0; begin < path.size() && place;) {
-    size_t end = std::min(path.find('/', begin), path.size());
-    std::string step = path.substr(begin, end - begin);
-    Json* next = nullptr;
-    if (place->contains("children")) {
-      for (Json& child : (*place)["children"]) {
-        if (readText(child, "name") == step) next = &child;
-      }
-    }
-    place = next;
-    begin = end + 1;
-  }
-  return place;
-}
-
-}  // namespace
-
-Json ContentBuild::expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
-                                  std::vector<std::string> around) const {
-  Json result = source;
-  if (source.contains("template")) {
-    std::string name = readText(source, "template");
-    size_t slash = name.find('/');
-    auto found = _templates.find(lower(name.substr(0, slash)) + name.substr(std::min(slash, name.size())));
-    if (found == _templates.end()) {
-      problems.push_back(file + ": no template " + name);
-      return result;
-    }
-    auto inner = around;
-    inner.push_back(found->first);
-    if (std::count(around.begin(), around.end(), found->first)) {
-      problems.push_back(file + ": template " + name + " holds itself");
-      return result;
-    }
-    result = expandTemplate(parseJson(found->second), file, problems, inner);
-    Json given = source;
-    given.erase("template");
-    Json inside = given.contains("with") ? given["with"] : Json::object();
-    Json added = given.contains("children") ? given["children"] : Json::array();
-    given.erase("with");
-    given.erase("children");
-    layOver(result, given);
-    for (auto& [path, members] : inside.items()) {
-      if (Json* child = findChild(result, path)) {
-        layOver(*child, members);
-      } else {
-        problems.push_back(file + ": template " + name + " has nothing at " + path);
-      }
-    }
-    for (const Json& child : added) result["children"].push_back(expandTemplate(child, file, problems, around));
-    return result;
-  }
-  if (result.contains("children")) {
-    for (Json& child : result["children"]) child = expandTemplate(child, file, problems, around);
-  }
-  return result;
-}
-
 // --- bundles ---
 
 void ContentBuild::addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
@@ -173,7 +97,7 @@ void ContentBuild::addFolder(const std::string& folder, const BundlePlan& plan, 
       writer.add("mesh", name, packMesh(buildMesh(readContentJson(file, problems), own)));
       for (const std::string& text : own) problems.push_back(file.path + ": " + text);
     } else if (is(".json")) {
-      Json json = expandTemplate(readContentJson(file, problems), file.path, problems);
+      Json json = _templates.expand(readContentJson(file, problems), file.path, problems);
       if (readText(json, "name").empty()) json["name"] = name;
       writer.add("template", name, writeJson(json));
     } else {
@@ -216,8 +140,8 @@ void packTables(const ContentOverview& content, BundleWriter& writer) {
     writer.add("text", "locale_" + code, writeJson(rows));
   }
   for (const auto& [name, table] : content.tables) {
-    bool open = name.find("locale") != std::string::npos || name.find("robot") != std::string::npos;
-    writer.add("text", name, open ? writeJson(table) : EncryptUtil::Encrypt(writeJson(table), key, vector));
+    std::string text = writeJson(table);
+    writer.add("text", name, ResManager::needEncrypt(name) ? EncryptUtil::Encrypt(text, key, vector) : text);
   }
 }
 
@@ -265,7 +189,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
     for (const ContentFile& file : plan.inputs) {
       std::string name = files::path(file.path).filename().string();
       if (name.ends_with(".json") && std::count(name.begin(), name.end(), '.') == 1) {
-        _templates[lower(folderOf(file.path)) + "/" + stemOf(file.path)] = file.bytes;
+        _templates.add(folderOf(file.path) + "/" + stemOf(file.path), file.bytes);
       }
     }
   }
@@ -273,21 +197,22 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
     for (const ContentFile& file : plan.inputs) {  // a template inside another counts as content of both
       std::vector<std::string> later;
       bool nested = file.path.ends_with(".json") && file.bytes.find("\"template\"") != std::string::npos;
-      if (nested) plan.settings += writeJson(expandTemplate(parseJson(file.bytes), file.path, later));
+      if (nested) plan.settings += writeJson(_templates.expand(parseJson(file.bytes), file.path, later));
     }
   }
 
   plans.push_back({"Audios/audios.ab", filesBelow("audios"), {}, false, buildSounds});
 
-  ContentOverview content = readOverview(_content, problems);
+  _overview = readOverview(_content, problems);
+  const ContentOverview& content = _overview;
   checkTables(content, problems);
   checkTexts(content, problems);
   std::string allTables;
   for (const auto* group : {&content.tables, &content.texts}) {
     for (const auto& [name, table] : *group) allTables += name + writeJson(table);
   }
-  plans.push_back({"Config/configs.ab", {}, allTables, false, [content](const auto&, BundleWriter& writer, auto&) {
-                     packTables(content, writer);
+  plans.push_back({"Config/configs.ab", {}, allTables, false, [this](const auto&, BundleWriter& writer, auto&) {
+                     packTables(_overview, writer);
                    }});
 
   auto fonts = filesBelow("fonts");
@@ -305,7 +230,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
 
   for (const ContentFile& level : filesBelow("levels")) {
     if (!buildLevel) break;
-    plans.push_back({placeOfLevel(stemOf(level.path), content),
+    plans.push_back({placeOfLevel(stemOf(level.path)),
                      {level},
                      programStamp(),
                      true,
@@ -316,10 +241,11 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   return plans;
 }
 
-std::string ContentBuild::placeOfLevel(const std::string& model, const ContentOverview& content) const {
+std::string ContentBuild::placeOfLevel(const std::string& model) const {
   std::string bundle = "Screw/" + lower(model) + ".ab";
-  auto levels = content.tables.find("level_info"), config = content.tables.find("game_config");
-  if (levels == content.tables.end() || config == content.tables.end()) return bundle;
+  const auto& tables = _overview.tables;
+  auto levels = tables.find("level_info"), config = tables.find("game_config");
+  if (levels == tables.end() || config == tables.end()) return bundle;
   TableLevelInfo table;
   table.parse(levels->second);
   auto packs = AssetPackConfig::build(table, int(readInteger(config->second, "repeat_start_level"))).packOfModel;
@@ -378,7 +304,9 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
   const std::string checked = std::to_string(everything);
   if (problems.empty() && readText(stamps, "checked") != checked) {
     finishOutput(plans);
-    checkReferences(plans, problems);
+    auto bundles = openOutput(plans, problems);
+    auto fonts = std::find_if(bundles.begin(), bundles.end(), [](auto& each) { return each->name() == FontBundle; });
+    checkReferences(bundles, fonts == bundles.end() ? nullptr : *fonts, _overview, problems);
     if (problems.empty() && checkAll) checkAll(problems);
     stamps["checked"] = problems.empty() ? checked : "";
   }
@@ -403,61 +331,14 @@ void ContentBuild::finishOutput(const std::vector<BundlePlan>& plans) const {
   std::vector<files::path> old;
   for (const auto& entry : files::recursive_directory_iterator(_output)) {
     std::string path = files::relative(entry.path(), _output).generic_string();
-    if (path.ends_with(".ab") && !planned.contains(path)) old.push_back(entry.path());
+    bool list = path.ends_with("/files.json") && !packs.contains(path.substr(0, path.rfind('/') + 1));
+    if (list || (path.ends_with(".ab") && !planned.contains(path))) old.push_back(entry.path());
   }
   for (const files::path& path : old) files::remove(path);
 }
 
-// --- references ---
-
-namespace {
-
-struct CheckingSource : TemplateSource {
-  CheckingSource(Bundle& bundle, std::string file, std::vector<std::string>& problems)
-      : bundle(bundle), file(std::move(file)), problems(problems) {}
-  std::shared_ptr<const void> asset(const char* kind, const std::string& name) override {
-    return resolveAsset(&bundle, kind, name);
-  }
-  void problem(const std::string& text) override { problems.push_back(file + ": " + text); }
-  Bundle& bundle;
-  std::string file;
-  std::vector<std::string>& problems;
-};
-
-void checkAnimator(const Animator& animator, const std::string& file, std::vector<std::string>& problems) {
-  auto requireClip = [&](const std::string& name) {
-    if (!name.empty() && !animator.find(name)) problems.push_back(file + ": no clip " + name);
-  };
-  auto check = [&](const std::string& name, const Clip& clip) {
-    auto report = [&](const std::string& text) { problems.push_back(file + ": clip " + name + ": " + text); };
-    for (const std::string& text : clip.problems()) report(text);
-    for (const Clip::Track& track : clip.tracks) {
-      if (!animator.object().find(track.path)) report("no object at " + track.path);
-    }
-    for (const Clip::Moment& event : clip.events) {
-      bool awaited = std::count(animator.awaited.begin(), animator.awaited.end(), event.method);
-      if (!awaited && !findMethodOn(animator.object(), event.method)) {
-        report("no method " + event.method + "; an event that code waits for stands in \"awaited\"");
-      }
-    }
-    requireClip(clip.next);
-  };
-  for (const auto& [name, clip] : animator.clips) check(name, clip);
-  if (animator.set) {
-    for (const auto& [name, clip] : *animator.set) {
-      if (!animator.clips.contains(name)) check(name, clip);
-    }
-  }
-  requireClip(animator.entry);
-  for (const auto& [trigger, clip] : animator.triggers) requireClip(clip);
-  for (const auto& [parameter, choices] : animator.choices) {
-    for (const auto& [value, clip] : choices) requireClip(clip);
-  }
-}
-
-}  // namespace
-
-void ContentBuild::checkReferences(const std::vector<BundlePlan>& plans, std::vector<std::string>& problems) const {
+std::vector<std::shared_ptr<Bundle>> ContentBuild::openOutput(const std::vector<BundlePlan>& plans,
+                                                              std::vector<std::string>& problems) const {
   std::vector<std::shared_ptr<Bundle>> bundles;
   for (const BundlePlan& plan : plans) {
     std::string bytes = readFile(_output + "/" + plan.bundle).value_or("");
@@ -468,30 +349,5 @@ void ContentBuild::checkReferences(const std::vector<BundlePlan>& plans, std::ve
       problems.push_back(plan.bundle + " can't be read back");
     }
   }
-  std::vector<std::string> told;  // by the build already
-  auto fonts = std::find_if(bundles.begin(), bundles.end(), [](auto& bundle) { return bundle->name() == FontBundle; });
-  std::optional<LabelCheck> labels;
-  if (fonts != bundles.end()) labels.emplace(readOverview(_content, told), **fonts);
-  Object& holder = world().create("checked");
-  holder.setActive(false);
-  for (const auto& bundle : bundles) {
-    for (const auto& [kind, name] : bundle->list()) {
-      if (kind != "template") continue;
-      std::string file = bundle->name() + "/" + name;
-      CheckingSource source(*bundle, file, problems);
-      auto made = Template::read(parseJson(bundle->packed(kind, name)), source);
-      if (!made) continue;
-      Object& object = made->instantiate(&holder);
-      for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);
-      if (labels) labels->check(object, file, problems);
-      for (auto* button : object.allBelow<Button>(true)) {
-        if (!button->method().empty() && !findMethodUpwards(button->object(), button->method())) {
-          problems.push_back(file + ": " + button->object().name + ": no method " + button->method());
-        }
-      }
-      destroyNow(&object);
-    }
-  }
-  destroyNow(&holder);
-  world().buryDoomed();
+  return bundles;
 }

@@ -6,7 +6,8 @@
 #include <vector>
 
 #include "engine/bundles/bundle.h"
-#include "packer/table_checks.h"
+#include "packer/content_overview.h"
+#include "packer/nested_templates.h"
 
 /// One file of content with its bytes.
 struct ContentFile {
@@ -53,17 +54,16 @@ class ContentBuild {
  private:
   std::vector<ContentFile> filesBelow(const std::string& folder) const;
   /// Where the game will look for a level's bundle.
-  std::string placeOfLevel(const std::string& model, const ContentOverview& content) const;
+  std::string placeOfLevel(const std::string& model) const;
   void finishOutput(const std::vector<BundlePlan>& plans) const;
   std::vector<BundlePlan> plan(std::vector<std::string>& problems);
-  /// `around` names the templates that are being expanded: none may hold itself.
-  Json expandTemplate(const Json& source, const std::string& file, std::vector<std::string>& problems,
-                      std::vector<std::string> around = {}) const;
   void addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
                  std::vector<std::string>& problems) const;
-  void checkReferences(const std::vector<BundlePlan>& plans, std::vector<std::string>& problems) const;
+  std::vector<std::shared_ptr<Bundle>> openOutput(const std::vector<BundlePlan>& plans,
+                                                  std::vector<std::string>& problems) const;
 
   std::string _content, _output;
-  std::map<std::string, std::string> _templates;  // sources by "folder/name", lower-case folder
+  TemplateSources _templates;
+  ContentOverview _overview;
   int _built = 0;
 };

@@ -3,7 +3,7 @@
 #include "assets/font_loader.h"
 #include "engine/bundles/bundle.h"
 #include "engine/object/object.h"
-#include "packer/table_checks.h"
+#include "packer/content_overview.h"
 
 /// Sets every text that a template names, in every language and its font, to see whether it has room there.
 class LabelCheck {

@@ -7,6 +7,7 @@
 #include "engine/ciphers/ciphers.h"
 #include "engine/files/files.h"
 #include "packer/content_build.h"
+#include "packer/table_checks.h"
 #include "test_world.h"
 
 /// A content folder with one small thing of every kind, and its build.

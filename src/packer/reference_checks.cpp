@@ -1,0 +1,81 @@
+#include "packer/reference_checks.h"
+
+#include "engine/animation/animator.h"
+#include "engine/canvas/button.h"
+#include "engine/object/world.h"
+#include "packer/label_checks.h"
+
+namespace {
+
+struct CheckingSource : TemplateSource {
+  CheckingSource(Bundle& bundle, std::string file, std::vector<std::string>& problems)
+      : bundle(bundle), file(std::move(file)), problems(problems) {}
+  std::shared_ptr<const void> asset(const char* kind, const std::string& name) override {
+    return resolveAsset(&bundle, kind, name);
+  }
+  void problem(const std::string& text) override { problems.push_back(file + ": " + text); }
+  Bundle& bundle;
+  std::string file;
+  std::vector<std::string>& problems;
+};
+
+void checkAnimator(const Animator& animator, const std::string& file, std::vector<std::string>& problems) {
+  auto requireClip = [&](const std::string& name) {
+    if (!name.empty() && !animator.find(name)) problems.push_back(file + ": no clip " + name);
+  };
+  auto check = [&](const std::string& name, const Clip& clip) {
+    auto report = [&](const std::string& text) { problems.push_back(file + ": clip " + name + ": " + text); };
+    for (const std::string& text : clip.problems()) report(text);
+    for (const Clip::Track& track : clip.tracks) {
+      if (!animator.object().find(track.path)) report("no object at " + track.path);
+    }
+    for (const Clip::Moment& event : clip.events) {
+      bool awaited = std::count(animator.awaited.begin(), animator.awaited.end(), event.method);
+      if (!awaited && !findMethodOn(animator.object(), event.method)) {
+        report("no method " + event.method + "; an event that code waits for stands in \"awaited\"");
+      }
+    }
+    requireClip(clip.next);
+  };
+  for (const auto& [name, clip] : animator.clips) check(name, clip);
+  if (animator.set) {
+    for (const auto& [name, clip] : *animator.set) {
+      if (!animator.clips.contains(name)) check(name, clip);
+    }
+  }
+  requireClip(animator.entry);
+  for (const auto& [trigger, clip] : animator.triggers) requireClip(clip);
+  for (const auto& [parameter, choices] : animator.choices) {
+    for (const auto& [value, clip] : choices) requireClip(clip);
+  }
+}
+
+}  // namespace
+
+void checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles, const std::shared_ptr<Bundle>& fonts,
+                     const ContentOverview& content, std::vector<std::string>& problems) {
+  std::optional<LabelCheck> labels;
+  if (fonts) labels.emplace(content, *fonts);
+  Object& holder = world().create("checked");
+  holder.setActive(false);
+  for (const auto& bundle : bundles) {
+    for (const auto& [kind, name] : bundle->list()) {
+      if (kind != "template") continue;
+      std::string file = bundle->name() + "/" + name;
+      CheckingSource source(*bundle, file, problems);
+      auto made = Template::read(parseJson(bundle->packed(kind, name)), source);
+      if (!made) continue;
+      Object& object = made->instantiate(&holder);
+      for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);
+      if (labels) labels->check(object, file, problems);
+      for (auto* button : object.allBelow<Button>(true)) {
+        if (!button->method().empty() && !findMethodUpwards(button->object(), button->method())) {
+          problems.push_back(file + ": " + button->object().name + ": no method " + button->method());
+        }
+      }
+      destroyNow(&object);
+    }
+  }
+  destroyNow(&holder);
+  world().buryDoomed();
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "engine/bundles/bundle.h"
+#include "packer/content_overview.h"
+
+/// Makes every template of the packed bundles once and names whatever it asks for in vain: classes, fields, paths,
+/// sprites, clips, methods, and room for its texts. `fonts` may be none.
+void checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles, const std::shared_ptr<Bundle>& fonts,
+                     const ContentOverview& content, std::vector<std::string>& problems);
