@@ -3,14 +3,14 @@
 #include <cstdio>
 
 #include "assets/encrypt_util.h"
-#include "engine/engine.h"
 #include "engine/files/files.h"
+#include "game/components.h"
 #include "packer/content_build.h"
 
 int main(int count, char** arguments) {
   if (count != 3) return std::fprintf(stderr, "usage: pack CONTENT OUTPUT\n"), 2;
   std::string content = arguments[1], output = arguments[2];
-  registerEngine();
+  registerComponents();
   std::string settings = readFile(content + "/cipher.json").value_or("");
   EncryptUtil::setSettings(readRecord<CipherSettings>(settings).value_or(CipherSettings()));
 

@@ -1,0 +1,13 @@
+#include "game/components.h"
+
+#include "analytics/privacy_components.h"
+#include "assets/locale_manager.h"
+#include "engine/engine.h"
+#include "foundation/curved_text.h"
+
+void registerComponents() {
+  registerEngine();
+  registerFoundation();
+  registerAssets();
+  registerPrivacyComponents();
+}
