@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/text/label.h"
+#include "foundation/event_params.h"
+
+/// A page behind one of the home screen's tabs. It fades in over the one before it.
+class HomeTabBase : public Component {
+ public:
+  Ref<CanvasGroup> rootNode;
+  int viewIndex = 0;
+  template <class F>
+  void fields(F& f) {
+    f("rootNode", rootNode);
+  }
+  virtual void moveOpenAnim(int index);
+  virtual void moveCloseAnim(bool returnHome);
+  virtual void closeOver();
+};
+
+/// One of the next levels on the home screen's strip.
+class StageCell : public Component {
+ public:
+  Ref<Image> img_green, img_gray;
+  std::vector<Ref<Label>> text_level;  ///< for a normal, a hard and a later normal level
+  template <class F>
+  void fields(F& f) {
+    f("img_green", img_green), f("img_gray", img_gray), f("text_level", text_level);
+  }
+  void setHard(bool isHard);
+  void isCurrent(bool isCur);
+  void setStage(int stage);
+
+ private:
+  void showLabel(size_t shown);
+  bool _isHard = false;
+};
+
+/// The player's portrait, with a badge for what is new in the wardrobe.
+class AvatarNodeController : public Component {
+ public:
+  Ref<Image> avatarIcon, avatarFrame;
+  Ref<Object> avatarMarkNode;
+  Ref<Label> avatarMarkLabel;
+  template <class F>
+  void fields(F& f) {
+    f("avatarIcon", avatarIcon), f("avatarFrame", avatarFrame), f("avatarMarkNode", avatarMarkNode);
+    f("avatarMarkLabel", avatarMarkLabel);
+  }
+  template <class F>
+  void methods(F& f) {
+    f("onClickAvatar", &AvatarNodeController::onClickAvatar);
+  }
+  void created() override;
+  void start() override { refreshAvatar(); }
+  void destroyed() override;
+  void refreshAvatar();
+  void refreshAvatarMark();
+  void onClickAvatar();
+
+ private:
+  void onAvatarChanged(const IEventParam*) { refreshAvatar(); }
+};

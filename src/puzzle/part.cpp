@@ -1,0 +1,314 @@
+#include "puzzle/part.h"
+
+#include "activities/activity_hooks.h"
+#include "analytics/log_manager.h"
+#include "engine/time/clock.h"
+#include "foundation/event_manager.h"
+#include "profile/profile_manager.h"
+#include "puzzle/booster_anims.h"
+#include "puzzle/extra_screw_panel.h"
+#include "puzzle/save_manager.h"
+#include "puzzle/screw.h"
+#include "puzzle/screw_box.h"
+#include "puzzle/screw_game.h"
+#include "puzzle/screw_level.h"
+#include "tools/auto_play.h"
+#include "ui/core/ui_manager.h"
+#include "ui/level/game_controller.h"
+#include "ui/level/game_ui_controller.h"
+
+namespace {
+
+GameUIController& hud() { return *GameController::Instance()->gameUIController; }
+
+}  // namespace
+
+// --- held by screws ---
+
+void PartInterface::ScrewRemoved(const Ref<Screw>& screw) { std::erase(collidingScrews, screw); }
+
+void PartInterface::leaveLevel(const char* event) {
+  _gone = true;
+  if (auto level = ScrewGame::Instance()->GetScrewLevel()) level->RemovePart(*this);
+  BlockInvalid gone;
+  gone.block = &object();
+  EventManager::Instance().TriggerEvent(event, &gone);
+}
+
+void PartInterface::CheckScrews(bool destroyImmediately) {
+  if (!collidingScrews.empty() || _gone) return;
+  if (!destroyImmediately) return fall();
+  beforeFall();
+  leaveLevel(EventKeys::BlockInvalidOnly);
+  destroy(&object());
+}
+
+void PartInterface::fall() {
+  beforeFall();
+  object().setParent(ScrewGame::Instance()->GetLevelRoot().get());  // it no longer turns with the model
+  OnTouchUp();
+  object().add<AutoDestroy>().Init(rigidbody);
+  leaveLevel(EventKeys::BlockInvalid);
+  destroy(Ref<Component>(this));  // what falls takes no touches
+}
+
+glm::vec3 PartInterface::GetPartMeshPos() const {
+  auto shown = drawing();
+  return shown ? shown->worldBounds().centre() : object().position();
+}
+
+// --- pressed ---
+
+void PartInterface::OnTouchDown() {
+  if (!UIManager::Instance()->canTouchPanel() || hud().useBoosterType != ItemType::None) return;
+  _dt = 0;
+  _touch = true;
+  _isTransparent = false;
+}
+
+void PartInterface::update() {
+  constexpr float PressSeconds = 0.02f;
+  if (!_touch || _isTransparent) return;
+  _dt += float(gameClock().frameTime());
+  if (_dt < PressSeconds) return;
+  _isTransparent = true;
+  SetTransparent();
+}
+
+void PartInterface::OnTouchUp() {
+  _dt = 0;
+  _touch = false;
+  if (std::exchange(_isTransparent, false)) SetOpaque();
+}
+
+void PartInterface::SetTransparent() {
+  showTransparent(true);
+  for (const auto& screw : collidingScrews) {
+    if (screw) screw->ShowOutline();
+  }
+}
+
+void PartInterface::SetOpaque() {
+  showTransparent(false);
+  for (const auto& screw : collidingScrews) {
+    if (screw) screw->HideOutline();
+  }
+}
+
+// --- the hammer ---
+
+void PartInterface::OnClicked() {
+  if (hud().useBoosterType == ItemType::Hammer) ShowBreakPartAnim();
+}
+
+void PartInterface::ShowBreakPartAnim() {
+  UIManager::Instance()->ForbidInteract(true);
+  hud().HideBoosterTip();
+  ProfileManager::Instance().costHammerCount(1, "play", "");
+  LogManager::Instance().addUsedProps("hammer");
+  HammerAnim::CreateHammerAnim(GetPartMeshPos(), ScrewGame::Instance()->levelNode, [self = Ref(this)] {
+    UIManager::Instance()->ForbidInteract(false);
+    if (self) self->PartBreak();
+    hud().RefreshBooster(ItemType::Hammer, true);
+    hud().useBoosterType = ItemType::None;
+  });
+}
+
+void PartInterface::PartBreak() {
+  auto game = ScrewGame::Instance();
+  bool anyCached = false;
+  for (const Ref<Screw>& screw : std::vector(collidingScrews)) {
+    if (!screw) continue;
+    auto box = std::ranges::find_if(game->screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color); });
+    if (box != game->screwBoxes.end()) {
+      SaveManager::Instance().ModelScrewToBox(*screw, **box);
+      screw->MoveToScrewBox(*box, false);
+    } else {
+      game->extraScrewPanel->MoveToCacheNode(*screw, 0);
+      anyCached = true;
+    }
+    screw->CheckParts();  // it may have held others, too
+  }
+  collidingScrews.clear();
+  if (!_gone) {
+    leaveLevel(EventKeys::BlockInvalid);
+    destroy(&object());
+  }
+  if (anyCached) game->extraScrewPanel->ShowBoxNode();
+}
+
+// --- how a piece is drawn ---
+
+void StandardRenderMode::Set(Material& material, StdBlendMode mode) {
+  bool clear = mode == StdBlendMode::Transparent;
+  material.setNumber("_Mode", clear ? 2 : 0);
+  material.setNumber("_SrcBlend", clear ? 5 : 1);
+  material.setNumber("_DstBlend", clear ? 10 : 0);
+  material.setNumber("_ZWrite", clear ? 0 : 1);
+  material.keywords.erase("_ALPHATEST_ON");
+  material.keywords.erase("_ALPHAPREMULTIPLY_ON");
+  clear ? void(material.keywords.insert("_ALPHABLEND_ON")) : void(material.keywords.erase("_ALPHABLEND_ON"));
+  material.queue = clear ? 3000 : -1;
+  Colour colour = material.colour();
+  colour.a = clear ? 0.25f : 1;
+  material.setColour("_Color", colour);
+}
+
+namespace {
+
+std::vector<std::shared_ptr<const Material>> seeThrough(const std::vector<std::shared_ptr<const Material>>& materials) {
+  std::vector<std::shared_ptr<const Material>> clear;
+  for (const auto& material : materials) {
+    auto copy = material ? material->copy() : std::make_shared<Material>();
+    StandardRenderMode::Set(*copy, StdBlendMode::Transparent);
+    clear.push_back(std::move(copy));
+  }
+  if (clear.empty()) return seeThrough({nullptr});
+  return clear;
+}
+
+}  // namespace
+
+void PartMesh::start() {
+  auto renderer = meshRenderer();
+  auto* level = object().getInParents<ScrewLevel>();
+  if (level && level->levelType == LevelType::Cube && renderer)
+    renderer->setColours({ScrewGame::Instance()->GetPlankMaterial()});
+  if (renderer) originalMats = renderer->materials();
+}
+
+void PartMesh::SetTransparent() {
+  auto renderer = meshRenderer();
+  if (!renderer) return;
+  if (transparentMats.empty()) transparentMats = seeThrough(originalMats);
+  renderer->setMaterials(transparentMats);
+}
+
+void PartMesh::SetOpaque() {
+  if (auto renderer = meshRenderer()) renderer->setMaterials(originalMats);
+}
+
+// --- pieces ---
+
+void Part::created() {
+  rigidbody = object().get<Body>();
+  if (!rigidbody) rigidbody = &object().add<Body>();
+}
+
+void Part::start() {
+  rigidbody->setKinematic(true);
+  EventManager::Instance().AddListener(EventKeys::ScrollScaleChange, this, &Part::onScaleChanged);
+}
+void Part::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::ScrollScaleChange, this, &Part::onScaleChanged);
+}
+
+void Part::step() {
+  _initScrewCount = std::max(_initScrewCount, collidingScrews.size());
+  if (!std::exchange(_resetJoint, false) || !_joint) return;
+  _joint->anchor = _initJointAnchor;
+  _joint->refresh();
+}
+
+void Part::dropJoint() {
+  if (_joint) destroy(Ref<Component>(_joint.get()));
+  _joint = nullptr;
+}
+
+void Part::ScrewRemoved(const Ref<Screw>& screw) {
+  PartInterface::ScrewRemoved(screw);
+  dropJoint();
+}
+
+void Part::CheckScrews(bool destroyImmediately) {
+  PartInterface::CheckScrews(destroyImmediately);
+  if (collidingScrews.size() == 1 && canRotate && _initScrewCount > 1 && !destroyImmediately)
+    AddStableJoint(collidingScrews.front());
+}
+
+/// The piece hangs on its last screw and swings.
+void Part::AddStableJoint(const Ref<Screw>& anchorScrew) {
+  if (_joint || !anchorScrew) return;
+  anchorScrew->object().setParent(object().parent());  // it stays where it is while the piece moves
+  _joint = &object().add<Hinge>();
+  _joint->connectedBody = anchorScrew->rigidbody();
+  _joint->anchor = _initJointAnchor = object().toLocal(anchorScrew->object().position());
+  _joint->axis = glm::inverse(object().rotation()) * anchorScrew->object().up();
+  rigidbody->drag = 1;
+  rigidbody->angularDrag = 0.05f;
+  rigidbody->setKinematic(false);
+  _joint->refresh();
+}
+
+void Part::beforeFall() { dropJoint(); }
+
+void Part::showTransparent(bool transparent) {
+  if (auto* mesh = object().get<PartMesh>()) transparent ? mesh->SetTransparent() : mesh->SetOpaque();
+}
+
+// --- blocks ---
+
+void PartCube::created() {
+  rigidbody = object().get<Body>();
+  if (!rigidbody) rigidbody = &object().add<Body>();
+}
+
+void PartCube::start() {
+  auto* level = object().getInParents<ScrewLevel>();
+  auto* collider = object().get<BoxCollider>();
+  if (level && collider) collider->set(collider->centre, glm::vec3(level->cubeSize));
+  if (auto shown = drawing()) originalMat = shown->materials();
+}
+
+void PartCube::AddScrew(const Ref<Screw>& screw) { screw->SetPartCube(this); }
+
+void PartCube::showTransparent(bool transparent) {
+  if (auto shown = drawing()) shown->setMaterials(transparent ? seeThrough(originalMat) : originalMat);
+}
+
+// --- what falls ---
+
+void AutoDestroy::Init(const Ref<Body>& body) {
+  if (body) body->setKinematic(false);
+}
+
+void AutoDestroy::update() {
+  constexpr float SecondsForTheBot = 1;
+  _detlaTime += float(gameClock().frameTime());
+  bool farEnough = _pos.y - object().position().y > _maxDistance;
+  if (farEnough || (AutoPlay::IsPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());
+}
+
+// --- keys ---
+
+Ref<ElementKey> ElementKey::CreateKey(Screw& screw) {
+  auto key = ResManager::Instance()->LoadScrewCommonPrefab("ElementKey");
+  auto* made = key ? instantiate(*key, &screw.object()).get<ElementKey>() : nullptr;
+  if (made) made->Init(screw);
+  return made;
+}
+
+void ElementKey::Init(Screw& screw) {
+  Body* body = object().get<Body>();
+  if (!body) body = &object().add<Body>();
+  body->setKinematic(false);
+  Hinge* hinge = object().get<Hinge>();
+  if (!hinge) hinge = &object().add<Hinge>();
+  hinge->connectedBody = screw.rigidbody();
+  hinge->anchor = {0, 0, keyAnchor};
+  hinge->axis = glm::inverse(object().rotation()) * screw.object().up();
+  hinge->refresh();
+  body->addVelocity(object().right() * 0.1f);
+}
+
+void ElementKey::RemoveFromScrew() {
+  auto game = ScrewGame::Instance();
+  object().setParent(game->levelNode.get());
+  if (Hinge* hinge = object().get<Hinge>()) destroy(Ref<Component>(hinge));
+  if (Body* body = object().get<Body>()) body->setKinematic(true);
+  glm::vec3 target = game->uiAnchorNode->position() + glm::vec3(0, 0.11f, 0);
+  sequence(this).append(scale(&object(), 1, 0.5)).insert(0, move(&object(), target, 0.75)).call([this] {
+    hud().AddKeyCount();
+    destroy(&object());
+  });
+}

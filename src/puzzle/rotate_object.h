@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/drawing/camera.h"
+#include "engine/drawing/mesh_renderer.h"
+#include "foundation/event_params.h"
+
+/// Turns the model under the player's finger, keeps what is left of it in the middle, and turns it slowly when nobody
+/// does anything.
+class RotateObject : public Component {
+ public:
+  static inline float minRotateSpeed = 0.1f, maxRotateSpeed = 20, dragThresholdAngle = 3, smoothFactor = 10;
+  static inline bool IsAutoAdjustRotationCenter = true;
+  static inline float AutoAlignCenterThreshold = 0.1f;
+  static constexpr float waitTime = 5, autoRotateSpeed = 9;
+
+  void InitAutoAlignCenter();
+  /// Reads the fingers; each frame in which not exactly two touch.
+  void Rotate();
+  /// This press has turned the model, so it is no tap.
+  bool HasRotated() const { return accumulatedRotateAngle >= dragThresholdAngle; }
+  const Bounds& CurrentBounds() const { return _currentBounds; }
+
+  void update() override;
+  void destroyed() override;
+
+ private:
+  void UpdateDrag(glm::vec2 position);
+  void EndDrag(glm::vec2 position);
+  bool RotateByDelta(glm::vec2 delta);
+  static float CalculateRotateAngle(glm::vec2 delta);
+  void HandleAutoRotation();
+  void ApplyRotate();
+  void ComputeLocalGeometryCenter();
+  void RecenterModel(bool smooth, float duration);
+  void Recalculation();
+  void forget(const IEventParam* param, bool recalculate);
+  void onBlockInvalid(const IEventParam* param) { forget(param, true); }
+  void onBlockInvalidOnly(const IEventParam* param) { forget(param, false); }
+  void onBlockRecalculation(const IEventParam*) { Recalculation(); }
+
+  bool _rotateFlag = false;
+  float _dt = 0, accumulatedRotateAngle = 0;
+  glm::vec2 lastTouchPos{0};
+  glm::quat _targetRotation{1, 0, 0, 0};
+  glm::vec3 _lastCenter{0}, _initialPos{0};
+  float _originL = 0, _initialRadius = 0;
+  Ref<Object> _modelRoot;
+  std::vector<Ref<Object>> _pieces;
+  Bounds _currentBounds;
+};

@@ -1,0 +1,359 @@
+#include "puzzle/screw_level.h"
+
+#include <cmath>
+
+#include "activities/activity_hooks.h"
+#include "assets/res_manager.h"
+#include "assets/table_manager.h"
+#include "engine/canvas/canvas.h"
+#include "engine/drawing/camera.h"
+#include "engine/files/files.h"
+#include "engine/window/screen.h"
+#include "foundation/event_manager.h"
+#include "foundation/util.h"
+#include "profile/profile_manager.h"
+#include "puzzle/color_assigner.h"
+#include "puzzle/extra_screw_panel.h"
+#include "puzzle/rotate_object.h"
+#include "puzzle/save_manager.h"
+#include "puzzle/screw_box.h"
+#include "puzzle/screw_game.h"
+#include "ui/core/ui_manager.h"
+#include "ui/level/game_controller.h"
+#include "ui/level/game_ui_controller.h"
+#include "ui/widgets/game_ui_scroll_bar.h"
+
+namespace {
+
+GameUIController& hud() { return *GameController::Instance()->gameUIController; }
+
+}  // namespace
+
+void ScrewLevel::createLevelAsync(const TableLevelItem& levelItem, const Ref<Object>& parent,
+                                  std::function<void(Ref<ScrewLevel>)> callback) {
+  ResManager::Instance()->LoadLevelPrefabAsync(
+      levelItem, [name = levelItem.prefabName, parent, callback](ResManager::TemplatePointer model) {
+        auto* level = model && parent ? instantiate(*model, parent.get()).get<ScrewLevel>() : nullptr;
+        if (level) level->levelName = name;
+        callback(level);
+      });
+}
+
+void ScrewLevel::created() {
+  for (Screw* screw : object().allBelow<Screw>(true)) {
+    screw->id = int(_screwList.size());
+    screw->object().name = format("screw_{0}", screw->id);
+    screw->vo = std::make_shared<ScrewPreferenceVo>();
+    screw->vo->id = screw->id;
+    screw->vo->isCube = levelType == LevelType::Cube;
+    vos.push_back(screw->vo);
+    _screwList.push_back(screw);
+  }
+}
+
+void ScrewLevel::start() { run(this, setUp()); }
+
+void ScrewLevel::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::ScrollScaleChange, this, &ScrewLevel::onScaleChanged);
+  EventManager::Instance().RemoveListener(EventKeys::ScrewBoxUp, this, &ScrewLevel::onScrewBoxUp);
+  auto resources = ResManager::Instance();
+  auto game = ScrewGame::Instance();
+  // The same level may have been started again; its bundle is the new model's then.
+  bool again = game && game->GetScrewLevel() && game->GetScrewLevel()->levelName == levelName &&
+               game->GetScrewLevel().get() != this;
+  if (resources && !again) resources->UnloadLevelAssetBundle(levelName);
+}
+
+// --- setting up, step by step ---
+
+Routine ScrewLevel::setUp() {
+  _originScale = object().localScale();
+  _level = ProfileManager::Instance().getCurLevel();
+  const TableLevelItem levelItem =
+      TableManager::GetLevelInfoItem(ProfileManager::Instance().convertToCfgLevel(_level).first);
+  _rotateObject = object().getBelow<RotateObject>(true);
+  for (PartInterface* part : object().allBelow<PartInterface>(true)) {
+    bool isCube = dynamic_cast<PartCube*>(part);
+    ++(isCube ? _partCubeTotal : _partTotal);
+    if (Part* piece = dynamic_cast<Part*>(part); piece && levelType == LevelType::Normal) piece->canRotate = false;
+    part->index = int(_parts.size());
+    _parts.push_back(part);
+  }
+  if (_rotateObject) _rotateObject->InitAutoAlignCenter();
+  EventManager::Instance().AddListener(EventKeys::ScrollScaleChange, this, &ScrewLevel::onScaleChanged);
+  EventManager::Instance().AddListener(EventKeys::ScrewBoxUp, this, &ScrewLevel::onScrewBoxUp);
+  AdaptScale();
+  co_await nextStep();
+  co_await nextStep();
+  BindScrewAndCube();
+  co_await nextStep();
+  co_await nextStep();
+  measureGraph();
+
+  int recovered = SaveManager::Instance().CheckRecoverLevelValid(_level, *this);
+  if (recovered < 0 && _level > 1) {
+    ScrewGame::Instance()->ResetScrewLevel();
+    GameController::Instance()->RecoverFailEnterHome();
+    co_return;
+  }
+  colour(levelItem, std::max(recovered, 0));
+  EventManager::Instance().TriggerEvent(EventKeys::ScrewBoxUp);
+  InitCollectActivity(levelItem.collect_keys);
+  InitMergeCollect(levelItem);
+  StartFinished = true;
+}
+
+void ScrewLevel::colour(const TableLevelItem& levelItem, int recovered) {
+  ColorAssigner& director = *ScrewGame::Instance()->colorAssigner;
+  if (recovered == 1) {
+    director.InitRecoverSeq(*this, levelItem);
+  } else if (_level == 1) {
+    director.InitFixedSeq(*this, levelItem, GetGuideScrewColors(), GetGuideBoxColors());
+  } else if (levelItem.screw_shuffle_interval.empty()) {
+    director.Init(*this, levelItem);
+  } else {
+    director.InitWithColorStrategy(*this, levelItem);
+  }
+}
+
+std::vector<ScrewColor> ScrewLevel::GetGuideScrewColors() {
+  using enum ScrewColor;
+  return {Yellow, Blue, Yellow, Red, Red, Blue, Blue, Blue, Yellow, Blue, Blue, Red};
+}
+std::vector<ScrewColor> ScrewLevel::GetGuideBoxColors() {
+  using enum ScrewColor;
+  return {Red, Yellow, Blue, Blue};
+}
+
+/// Wide screens show the model a little larger, tall ones a little smaller.
+void ScrewLevel::AdaptScale() {
+  if (!applyDefaultScale) return;
+  constexpr float Wide = 16.0f / 9, Usual = 2.164251f, Tall = 2.4f;
+  float ratio = 1 / screen().aspect(), factor = 1;
+  if (ratio < Wide) {
+    factor = MaxAdaptScale;
+  } else if (ratio < Usual) {
+    factor = 1 + (ratio - Usual) * (MaxAdaptScale - 1) / (Wide - Usual);
+  } else {
+    factor = 1 + (ratio - Usual) * (MinAdaptScale - 1) / (Tall - Usual);
+  }
+  _originScale *= factor;
+  object().setLocalScale(_originScale);
+}
+
+void ScrewLevel::BindScrewAndCube() {
+  if (levelType != LevelType::Cube) return;
+  const LayerMask cubes = layerMask(layerNamed("PartCube"));
+  for (const Ref<Screw>& screw : _screwList) {
+    ScrewPlace detector = screw->place();
+    detector.blockCenter = screw->isShort ? glm::vec3(0, -0.05f, 0) : glm::vec3(0, -0.25f, 0);
+    detector.blockSize = screw->isShort ? glm::vec3(0.1f, 0.25f, 0.1f) : glm::vec3(0.1f, 0.2f, 0.1f);
+    for (Object* met : overlapBox(detector.block(), cubes)) {
+      if (auto* cube = met->get<PartCube>()) cube->AddScrew(screw);
+    }
+  }
+}
+
+void ScrewLevel::measureGraph() {
+  std::vector<std::vector<Solid>> pieces;
+  for (const auto& part : _parts) {
+    auto& solids = pieces.emplace_back();
+    for (Collider* collider : part->object().allBelow<Collider>()) {
+      if (!collider->object().get<PartInterface>()) continue;  // a screw's own
+      for (const Solid& solid : collider->solids()) solids.push_back(solid);
+    }
+  }
+  std::vector<ScrewPlace> places;
+  for (const auto& screw : _screwList) places.push_back(screw->place());
+  graph = LevelGraph::measure(places, pieces);
+  for (const auto& screw : _screwList) {
+    if (graph.isSurrounded(screw->id))
+      Logging::LogError("The screw: " + screw->object().name + " is surrounded with the part itself!");
+  }
+}
+
+// --- keys and merge pieces ---
+
+void ScrewLevel::InitCollectActivity(int collect_keys) {
+  if (collect_keys < 1 || !activityHooks().collectSection()) return;
+  const SaveManager& save = SaveManager::Instance();
+  std::vector<int> withKey;
+  if (save.IsRecoverLevel()) {
+    withKey = save.save().key;
+    hud().SetKeyCount(save.save().collect);
+  } else {
+    // About half of the keys hang on screws that are hard to reach.
+    std::vector<int> outer, deep;
+    for (const auto& vo : vos) (vo->OutDegree == 1 ? outer : deep).push_back(vo->id);
+    int half = collect_keys - collect_keys / 2, countDeep = std::min(half, int(deep.size()));
+    int countOuter = half > int(deep.size()) ? collect_keys - int(deep.size()) : collect_keys / 2;
+    withKey = Util::Pick(deep, countDeep);
+    for (int id : Util::Pick(outer, std::min(int(outer.size()), countOuter))) withKey.push_back(id);
+  }
+  for (int id : withKey) {
+    if (size_t(id) < _screwList.size() && _screwList[size_t(id)]) _screwList[size_t(id)]->AddKey();
+  }
+  hud().keyNode->setActive(true);
+}
+
+void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
+  const SaveManager& save = SaveManager::Instance();
+  if (save.IsRecoverLevel()) {
+    _mergeItemDic = save.save().merge;
+    if (!_mergeItemDic) return;
+    hud().RecoverMerge(save.save().mergeCollect);
+    for (const auto& box : ScrewGame::Instance()->screwBoxes) {
+      box->CheckMergePiece();
+      BoxNumber = std::max(BoxNumber, box->boxNumber);
+    }
+    return;
+  }
+  constexpr int FirstBox = 3;
+  std::vector<int> pieces = activityHooks().mergePiecesOfLevel(levelItem.difficult != 0);
+  int places = getScrewTotal() / 6;
+  pieces.resize(std::min(pieces.size(), size_t(places)));
+  if (pieces.empty()) return;
+  _mergeItemDic.emplace();
+  std::vector<int> boxes = Util::Pick(places, int(pieces.size()));
+  for (size_t i = 0; i < pieces.size(); ++i) (*_mergeItemDic)[boxes[i] + FirstBox] = pieces[i];
+  hud().InitShowMerge();
+}
+
+int ScrewLevel::OpenNewBox(int boxNumber) const {
+  if (!_mergeItemDic) return 0;
+  auto found = _mergeItemDic->find(boxNumber);
+  return found == _mergeItemDic->end() ? 0 : found->second;
+}
+
+int ScrewLevel::getFirstMergeItemId() const {
+  return _mergeItemDic && !_mergeItemDic->empty() ? _mergeItemDic->begin()->second : 101;
+}
+
+// --- what is left ---
+
+bool ScrewLevel::IsGameStarted() const {
+  return SaveManager::Instance().IsRecoverLevel() ||
+         std::ranges::any_of(vos, [](const auto& vo) { return vo->status != eScrewStatus::Free; });
+}
+
+Ref<Screw> ScrewLevel::GetScrewByName(const std::string& screwName) const {
+  for (const auto& screw : _screwList) {
+    if (screw && screw->object().name == screwName) return screw;
+  }
+  return nullptr;
+}
+
+void ScrewLevel::RemovePart(PartInterface& part) { std::erase(_parts, Ref<PartInterface>(&part)); }
+
+int ScrewLevel::GetBlockLeft() const {
+  return int(std::ranges::count_if(_parts, [&](const auto& part) {
+    return part && (dynamic_cast<PartCube*>(part.get()) != nullptr) == (levelType == LevelType::Cube);
+  }));
+}
+
+int ScrewLevel::GetScrewLeft() const { return getScrewTotal() - ScrewGame::Instance()->curMovedScrewCount; }
+
+float ScrewLevel::GetAverageOccupiedHoles() const {
+  int boxes = getScrewTotal() / 3;
+  return boxes > 0 ? float(_totalOccupiedHoles) / float(boxes) : 0;
+}
+
+void ScrewLevel::onScrewBoxUp(const IEventParam*) {
+  _totalOccupiedHoles += ScrewGame::Instance()->extraScrewPanel->GetOccupiedHoles();
+}
+
+void ScrewLevel::onScaleChanged(const IEventParam* param) {
+  auto* change = dynamic_cast<const ScrollScaleChange*>(param);
+  if (!change) return;
+  _curScale = change->value;
+  object().setLocalScale(_originScale * _curScale);
+}
+
+void ScrewLevel::CheckScrewCritical() {
+  if (levelType == LevelType::Cube) return;
+  Json edges = Json::object();
+  for (const auto& screw : _screwList) {
+    if (std::string blocker = screw ? screw->CheckBlockCritical() : ""; !blocker.empty())
+      edges[screw->object().name] = blocker;
+  }
+  if (!edges.empty()) writeFile("output/robot/" + object().name + "_EdgeList.json", writeJson(edges));
+}
+
+// --- touches ---
+
+void ScrewLevel::update() {
+  const std::vector<Touch>& touches = input().touches();
+  if (touches.size() == 2) return pinch(touches);
+  _isPinching = false;
+  if (_rotateObject) _rotateObject->Rotate();
+  if (input().wentDown()) return press();
+  if (input().isHeld() && _touchObj && !_touchMoved &&
+      glm::distance(input().position(), _lastTouchPos) > TouchMoveInterval) {
+    _touchMoved = true;
+    _touchObj->OnTouchMoved();
+  }
+  if (input().wentUp()) release();
+  if (touches.empty()) cancelTouch();
+}
+
+void ScrewLevel::resumed() {
+  if (_touchObj) _touchObj->OnCancel();
+}
+
+void ScrewLevel::cancelTouch() {
+  if (_touchObj) _touchObj->OnCancel();
+  _touchObj = nullptr;
+  _touchMoved = false;
+}
+
+void ScrewLevel::pinch(const std::vector<Touch>& touches) {
+  constexpr float SmallestStep = 0.01f;
+  cancelTouch();
+  if (!UIManager::Instance()->canTouchPanel() || isElementAt(input().position())) return;
+  float distance = glm::distance(touches[0].position, touches[1].position);
+  auto either = [&](TouchPhase phase) { return touches[0].phase == phase || touches[1].phase == phase; };
+  if (either(TouchPhase::Began)) {
+    _initialTouchDistance = distance;
+    _isPinching = true;
+  } else if (_isPinching && either(TouchPhase::Moved)) {
+    float change = (distance - _initialTouchDistance) * ZoomSpeed;
+    if (std::abs(change) < SmallestStep) return;
+    _initialTouchDistance = distance;
+    ScrollScaleChangeWithPinch wish;
+    wish.value = hud().gameUIScrollBar->getCurrentValue() + change;
+    EventManager::Instance().TriggerEvent(EventKeys::ScrollScaleChangeWithPinch, &wish);
+  }
+}
+
+Ref<TouchObj> ScrewLevel::touchObjUnder(glm::vec2 position) const {
+  static const LayerMask layers =
+      layerMask(layerNamed("Screw")) | layerMask(layerNamed("Part")) | layerMask(layerNamed("PartCube"));
+  const Camera* camera = Camera::ofScene();
+  auto hit = camera ? castRay(camera->ray(position), 1000, layers) : std::nullopt;
+  return hit ? hit->object->get<TouchObj>() : nullptr;
+}
+
+void ScrewLevel::press() {
+  _touchObj = nullptr;
+  _touchMoved = false;
+  if (!UIManager::Instance()->canTouchPanel() || isElementAt(input().position())) return;
+  const Camera* camera = Camera::ofScene();
+  if (!camera) return;
+  if (auto slot = castRay(camera->ray(input().position()), 1000, layerMask(layerNamed("ScrewBox")))) {
+    if (auto* box = slot->object->get<ScrewBox>()) return box->ClickBox();
+  }
+  _touchObj = touchObjUnder(input().position());
+  if (!_touchObj) return;
+  _lastTouchPos = input().position();
+  _touchObj->OnTouchDown();
+}
+
+void ScrewLevel::release() {
+  Ref<TouchObj> held = std::exchange(_touchObj, nullptr);
+  _touchMoved = false;
+  if (!held) return;
+  bool isScrew = dynamic_cast<Screw*>(held.get()) != nullptr;
+  bool turned = _rotateObject && _rotateObject->HasRotated();
+  if (touchObjUnder(input().position()) == held && !(isScrew && turned)) held->OnClicked();
+  if (held) held->OnTouchUp();
+}

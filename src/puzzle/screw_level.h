@@ -1,0 +1,94 @@
+#pragma once
+
+#include "assets/level_tables.h"
+#include "engine/input/input.h"
+#include "engine/time/routine.h"
+#include "foundation/event_params.h"
+#include "puzzle/part.h"
+#include "puzzle/rules/out_degree.h"
+#include "puzzle/screw.h"
+
+class RotateObject;
+
+/// A level's model. It sets itself up in steps, counts what is left of it, and brings touches to its screws and pieces.
+class ScrewLevel : public Component {
+ public:
+  LevelType levelType = LevelType::Normal;
+  float cubeSize = 0.95f;
+  bool applyDefaultScale = true;
+  float MaxAdaptScale = 1.1f, MinAdaptScale = 0.95f;
+  float TouchMoveInterval = 1;
+  template <class F>
+  void fields(F& f) {
+    f("levelType", levelType), f("cubeSize", cubeSize), f("applyDefaultScale", applyDefaultScale);
+    f("MaxAdaptScale", MaxAdaptScale), f("MinAdaptScale", MinAdaptScale), f("TouchMoveInterval", TouchMoveInterval);
+  }
+  static constexpr float ZoomSpeed = 0.005f;
+
+  std::string levelName;
+  bool StartFinished = false;
+  int BoxNumber = 0;  ///< of the last box that was opened
+  LevelGraph graph;
+  std::vector<std::shared_ptr<ScrewPreferenceVo>> vos;  ///< of all screws by id, those that are gone included
+
+  static void createLevelAsync(const TableLevelItem& levelItem, const Ref<Object>& parent,
+                               std::function<void(Ref<ScrewLevel>)> callback);
+
+  bool IsGameStarted() const;
+  Ref<Screw> GetScrewByName(const std::string& screwName) const;
+  const std::vector<Ref<Screw>>& GetScrewList() const { return _screwList; }
+  Ref<RotateObject> GetRotateObject() const { return _rotateObject; }
+  int getScrewTotal() const { return int(_screwList.size()); }
+  int getTotalReviveNum() const { return _totalReviveNum; }
+  void addTotalReviveNum() { ++_totalReviveNum; }
+  const std::optional<std::map<int, int>>& GetMergeItemDic() const { return _mergeItemDic; }
+  std::string getPrefabName() const { return object().name; }
+  const char* levelTypeName() const { return levelType == LevelType::Cube ? "cube" : "normal"; }
+  int GetBlockLeft() const;
+  int GetBlockTotal() const { return levelType == LevelType::Cube ? _partCubeTotal : _partTotal; }
+  int GetScrewLeft() const;
+  void RemovePart(PartInterface& part);
+  float GetLevelScale() const { return _curScale * _originScale.x; }
+  float GetAverageOccupiedHoles() const;
+  int OpenNewBox(int boxNumber) const;  ///< its merge piece, or 0
+  int getFirstMergeItemId() const;
+  static std::vector<ScrewColor> GetGuideScrewColors();
+  static std::vector<ScrewColor> GetGuideBoxColors();
+  void CheckScrewCritical();
+
+  void created() override;
+  void start() override;
+  void update() override;
+  void resumed() override;
+  void destroyed() override;
+
+ private:
+  Routine setUp();
+  void AdaptScale();
+  void BindScrewAndCube();
+  void measureGraph();
+  void colour(const TableLevelItem& levelItem, int recovered);
+  void InitCollectActivity(int collect_keys);
+  void InitMergeCollect(const TableLevelItem& levelItem);
+  void onScaleChanged(const IEventParam* param);
+  void onScrewBoxUp(const IEventParam*);
+
+  void pinch(const std::vector<Touch>& touches);
+  void press();
+  void release();
+  void cancelTouch();
+  Ref<TouchObj> touchObjUnder(glm::vec2 position) const;
+
+  std::vector<Ref<Screw>> _screwList;
+  std::vector<Ref<PartInterface>> _parts;  ///< of both kinds, still in the level
+  int _partTotal = 0, _partCubeTotal = 0, _totalOccupiedHoles = 0, _level = 0, _totalReviveNum = 0;
+  glm::vec3 _originScale{1};
+  float _curScale = 1;
+  Ref<RotateObject> _rotateObject;
+  std::optional<std::map<int, int>> _mergeItemDic;
+
+  Ref<TouchObj> _touchObj;
+  float _initialTouchDistance = 0;
+  bool _isPinching = false, _touchMoved = false;
+  glm::vec2 _lastTouchPos{0};
+};

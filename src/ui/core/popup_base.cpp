@@ -1,0 +1,218 @@
+#include "ui/core/popup_base.h"
+
+#include "engine/canvas/fade.h"
+#include "engine/input/input.h"
+#include "engine/time/timers.h"
+#include "foundation/device_helper.h"
+#include "foundation/logging.h"
+#include "ui/core/notices.h"
+#include "ui/core/ui_manager.h"
+#include "ui/guide/ui_guider.h"
+
+// --- the darkness behind ---
+
+void UIPopupMaskController::Show(int alpha, float duration) {
+  object().setActive(true);
+  killTweens(background);
+  fade(background, float(alpha) / 255, duration).ease(quartOut);
+}
+
+void UIPopupMaskController::ShowImmediately(int alpha) {
+  object().setActive(true);
+  killTweens(background);
+  background->setAlpha(float(alpha) / 255);
+}
+
+void UIPopupMaskController::Hide(bool dontClose) {
+  _dontClose = dontClose;
+  OnHideOver();
+}
+
+void UIPopupMaskController::OnHideOver() {
+  object().setActive(false);
+  if (!_dontClose) destroy(&object());
+}
+
+void UIPopupMaskController::SetTransparent() {
+  killTweens(background);
+  fade(background, 0, 0.3);
+}
+
+// --- opening ---
+
+namespace {
+
+/// Plays a movement during which nobody may tap; the lock goes with it, however it ends.
+Sequence lockedMovement() {
+  UIManager::Instance()->ForbidInteract(true);
+  return sequence().onEnd([] {
+    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
+  });
+}
+
+}  // namespace
+
+void UIPopupBase::Open() {
+  UIManager::Instance()->onOpenPopupUI();
+  popupAnimator = object().get<Animator>();
+  UIBase::Open();
+}
+
+void UIPopupBase::Show() {
+  object().setActive(true);
+  animPlaying = true;
+  if (moveAnimFlag) {
+    moveOpenAnim();
+  } else if (scriptPopAnimFlag) {
+    popOpenAnim();
+  }
+  popupAnimator&& popupAnimFlag ? popupAnimator->trigger("open") : ShowOver();
+}
+
+void UIPopupBase::popOpenAnim() {
+  object().setLocalScale(0.5f);
+  lockedMovement()
+      .append(scale(&object(), 1.1f, 0.17))
+      .append(scale(&object(), 1, 0.15))
+      .onComplete([self = Ref(this)] {
+        if (self) self->ShowOver();
+      });
+}
+
+void UIPopupBase::moveOpenAnim() {
+  object().setAnchoredPosition({object().anchoredPosition().x, DeviceHelper::Instance()->getUIScreenSize().y});
+  lockedMovement().append(moveLocalY(&object(), 0, 0.3)).onComplete([self = Ref(this)] {
+    if (self) self->ShowOver();
+  });
+}
+
+void UIPopupBase::ShowOver() {
+  if (popupAnimator) popupAnimator->resetTrigger("open");
+  animPlaying = false;
+}
+
+void UIPopupBase::popup() {
+  if (popupAnimator) return popupAnimator->trigger("open");
+  object().setLocalScale(1);
+  ShowOver();
+}
+
+void UIPopupBase::popOpenAnim2() {
+  object().setActive(true);
+  object().setLocalScale(1.05f);
+  CreateSequence().append(scale(&object(), 0.97f, 0.08)).append(scale(&object(), 1, 0.08));
+}
+
+// --- closing ---
+
+void UIPopupBase::Close() {
+  if (_closing) return;
+  _closing = true;
+  // Buttons stay on screen while it closes; a second tap on "buy" must not buy twice.
+  CanvasGroup* group = object().get<CanvasGroup>();
+  (group ? *group : object().add<CanvasGroup>()).takesInput = false;
+  UIManager::Instance()->OnBeginClosePopup(*this);
+  Hide();
+}
+
+void UIPopupBase::Hide() {
+  if (moveAnimFlag) return moveCloseAnim();
+  if (scriptPopAnimFlag) return popCloseAnim();
+  popupAnimator ? popupAnimator->trigger("close") : HideOver();
+}
+
+void UIPopupBase::popCloseAnim() {
+  lockedMovement()
+      .append(scale(&object(), 1.05f, 0.1))
+      .append(scale(&object(), 0, 0.15))
+      .onComplete([self = Ref(this)] {
+        if (self) self->HideOver();
+      });
+}
+
+void UIPopupBase::moveCloseAnim() {
+  lockedMovement()
+      .append(moveLocalY(&object(), DeviceHelper::Instance()->getUIScreenSize().y, 0.3))
+      .onComplete([self = Ref(this)] {
+        if (self) self->HideOver();
+      });
+}
+
+void UIPopupBase::HideOver() {
+  if (hideOnce) return;
+  hideOnce = true;
+  if (popupAnimator) popupAnimator->resetTrigger("close");
+  UIManager::Instance()->onClosePopupUI();
+  if (destroyImmediately) return DestroySelf();
+  after(this, 0, [this] {
+    try {
+      DestroySelf();
+    } catch (const std::exception& problem) {
+      Logging::LogError(std::string("UIPopBase Destroy Exception : ") + problem.what());
+    }
+  });
+}
+
+void UIPopupBase::DestroySelf() {
+  UIBase::DestroySelf();
+  if (auto callback = std::exchange(_closeCallback, nullptr)) callback();
+}
+
+void UIPopupBase::delayClose() {
+  after(this, 0, [this] { Close(); });
+}
+
+void UIPopupBase::FakeHide(bool hideMask) {
+  if (popupAnimator) {
+    popupAnimator->trigger("fake_close");
+  } else {
+    object().setLocalScale(0);
+    FakeHideOver();
+  }
+  if (hideMask) HideMask();
+}
+
+void UIPopupBase::FakeHideOver() {
+  if (popupAnimator) popupAnimator->resetTrigger("fake_close");
+}
+
+// --- darkness and back key ---
+
+void UIPopupBase::SetMask(const Ref<UIPopupMaskController>& mask) {
+  maskController = mask;
+  ShowMask();
+}
+void UIPopupBase::ShowMask() {
+  if (maskController) maskController->Show(backAlpha, maskFadeDuration);
+}
+void UIPopupBase::HideMask() {
+  if (maskController) maskController->Hide(true);
+}
+
+void UIPopupBase::checkEscape() {
+  if (input().backPressed() && logicCanCloseFlag && !_closing && canResponseEscape()) handleEscapeClose();
+}
+
+bool UIPopupBase::canResponseEscape() const {
+  auto manager = UIManager::Instance();
+  if (animPlaying || manager->interactMask->isForbidTouch() || UIGuider::Instance().inGuide) return false;
+  if (auto waiting = manager->getNetWaitingController(); waiting && waiting->isNetWaitingShow()) return false;
+  const Object* layer = object().parent();
+  return layer && layer->children().back() == &object();
+}
+
+// --- the common frame ---
+
+void BasePopup::created() {
+  if (!BasePopupExtension::trySearchWithName(object(), "BasePopup", 2, _basePopup)) return;
+  auto buttonAt = [this](const char* path) -> Ref<Button> {
+    Object* found = _basePopup->find(path);
+    return found ? found->get<Button>() : nullptr;
+  };
+  if (Ref<Button> close = buttonAt("bg/btn_close")) {
+    close->onClick.add([self = Ref(this)] { self->onClose(); });
+  }
+  btn_green = buttonAt("bg/go_btn_type/btn_green");
+  btn_blue = buttonAt("bg/go_btn_type/btn_blue");
+  btn_ad = buttonAt("bg/go_btn_type/btn_ad");
+}

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "engine/animation/animator.h"
+#include "engine/canvas/button.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "ui/core/ui_base.h"
+
+class OwedReward;
+class RewardItemController;
+
+/// The darkness behind a popup.
+class UIPopupMaskController : public Component {
+ public:
+  Ref<Image> background;
+  template <class F>
+  void fields(F& f) {
+    f("background", background);
+  }
+  void Show(int alpha, float duration);
+  void ShowImmediately(int alpha);
+  void Hide(bool dontClose);
+  void SetTransparent();
+
+ private:
+  void OnHideOver();
+  bool _dontClose = false;
+};
+
+/// Base of every popup: it opens and closes with a movement, darkens what lies behind it, is counted, and answers the
+/// back key when it is on top. Once it begins to close it takes no tap and no key any more.
+class UIPopupBase : public UIBase {
+ public:
+  template <class F>
+  void methods(F& f) {
+    f("ShowOver", &UIPopupBase::ShowOver), f("HideOver", &UIPopupBase::HideOver);
+    f("FakeHideOver", &UIPopupBase::FakeHideOver), f("Close", &UIPopupBase::Close);
+  }
+
+  void Open() override;
+  void Close() override;
+  void Show() override;
+  void Hide() override;
+  /// A popup that was given a callback for its end calls it here, after it is gone.
+  void DestroySelf() override;
+
+  virtual void popOpenAnim();
+  virtual void popCloseAnim();
+  virtual void moveOpenAnim();
+  virtual void moveCloseAnim();
+  virtual void ShowOver();
+  /// Out of sight without closing; `popup` brings it back.
+  virtual void FakeHide(bool hideMask);
+  virtual void FakeHideOver();
+  virtual void HideOver();
+  virtual void SetMask(const Ref<UIPopupMaskController>& mask);
+  virtual void ShowMask();
+  virtual void HideMask();
+  void update() override { checkEscape(); }
+  virtual void handleEscapeClose() { Close(); }
+  /// Sends reward icons to their counters; each item of `owed` is given when the icon of its place lands. The callback
+  /// runs when all have arrived.
+  virtual void showRewardAnimOnHome(const std::vector<Ref<RewardItemController>>& rewardItems,
+                                    std::function<void()> callback, const std::shared_ptr<OwedReward>& owed,
+                                    const Ref<Object>& energyDestNode, bool hideMask);
+
+  void popOpenAnim2();
+  void popup();
+  void delayClose();
+  void setDestroyImmediately(bool immediately) { destroyImmediately = immediately; }
+  void checkEscape();
+  bool canResponseEscape() const;
+  bool isClosing() const { return _closing; }
+  /// Runs once, after the popup is gone.
+  void setCloseCallback(std::function<void()> callback) { _closeCallback = std::move(callback); }
+
+ protected:
+  Ref<UIPopupMaskController> maskController;
+  Ref<Animator> popupAnimator;
+  bool popupAnimFlag = true;
+  int backAlpha = 250;
+  float maskFadeDuration = 0.5f;
+  bool logicCanCloseFlag = true;
+  bool hideOnce = false;
+  bool destroyImmediately = false;
+  bool moveAnimFlag = false;
+  bool scriptPopAnimFlag = false;
+  bool animPlaying = false;
+
+ private:
+  bool _closing = false;
+  std::function<void()> _closeCallback;
+};
+
+/// Popups above the others, with their darkness there.
+class UIHighestPopupBase : public UIPopupBase {};
+/// Popups above even those.
+class NetHighestPopupBase : public UIPopupBase {};
+
+/// A popup in the common frame: an object "BasePopup" with a close button and up to three big ones.
+class BasePopup : public UIPopupBase {
+ public:
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClose", &BasePopup::onClose);
+  }
+  void created() override;
+  virtual void onClose() = 0;
+
+ protected:
+  Ref<Object> _basePopup;
+  Ref<Button> btn_close, btn_green, btn_blue, btn_ad;
+};
+
+struct BasePopupExtension {
+  /// Children by name, depth first, `deep` levels down.
+  static bool trySearchWithName(const Object& parent, const std::string& name, int deep, Ref<Object>& target) {
+    target = sreachWithName(parent, name, deep);
+    return bool(target);
+  }
+  static Object* sreachWithName(const Object& parent, const std::string& name, int deep) {
+    return deep < 1 ? nullptr : parent.findDeep(name, deep);
+  }
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/animation/animator.h"
+#include "ui/core/ui_base.h"
+
+/// Base of tips and flying rewards: above the popups, without darkness, and not counted. A tap can close one.
+class UITipsBase : public UIBase {
+ public:
+  template <class F>
+  void methods(F& f) {
+    f("ShowOver", &UITipsBase::ShowOver), f("HideOver", &UITipsBase::HideOver);
+  }
+  void Open() override;
+  void Close() override;
+  virtual void ShowOver();
+  void HideOver();
+  void delayClose();
+  void onClickClose();
+  /// A tap closes it after so many seconds: anywhere, or only beside its content. To be called before `Open`.
+  void activeTapToClose(float closeTime, bool tapAnyWhere);
+
+ protected:
+  bool tapToClose = false, canClose = true, tapAnyWhereToClose = true;
+  float canCloseTime = 0;
+  Ref<Animator> popupAnimator;
+
+ private:
+  void addFullScreenCloseButton();
+};

@@ -1,0 +1,269 @@
+#include "ui/core/ui_manager.h"
+
+#include "engine/canvas/button.h"
+#include "engine/log/log.h"
+#include "engine/object/world.h"
+#include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
+#include "foundation/ui_util.h"
+#include "foundation/view_extension_methods.h"
+#include "puzzle/screw_game.h"
+#include "shop/shop_hooks.h"
+#include "ui/core/ad_manager.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/notices.h"
+#include "ui/guide/ui_guider.h"
+
+// --- keeping touches away ---
+
+void InteractMaskController::Mask(bool mask) {
+  _refCnt = std::max(0, _refCnt + (mask ? 1 : -1));
+  object().setActive(_refCnt > 0);
+}
+
+// --- the open screens of one class ---
+
+void UIInstanceInfo::Add(const std::string& className, UIBase& instance) {
+  int number = 0;
+  if (const UIBase* newest = GetLast()) {
+    const std::string& name = newest->object().name;
+    number = std::atoi(name.substr(name.size() - std::min<size_t>(3, name.size())).c_str()) + 1;
+  }
+  type = className;
+  instances.push_back(&instance);
+  instance.object().name = fmt::format("{}{:03}", className, number);
+}
+
+bool UIInstanceInfo::Remove(const UIBase& instance) {
+  for (size_t i = instances.size(); i-- > 0;) {
+    if (instances[i].get() != &instance) continue;
+    instances.erase(instances.begin() + std::ptrdiff_t(i));
+    return true;
+  }
+  return false;
+}
+
+std::string UIInstanceInfo::GetInstanceName(const UIBase& instance) const {
+  bool registered = std::ranges::any_of(instances, [&](const Ref<UIBase>& one) { return one.get() == &instance; });
+  return registered ? instance.object().name : std::string();
+}
+
+void UIInstanceInfo::CloseAll() {
+  for (const Ref<UIBase>& instance : std::vector(instances)) {
+    if (instance) instance->Close();
+  }
+}
+
+// --- the manager ---
+
+void UIManager::created() {
+  Init();
+  SingletonPersistent::created();
+}
+
+/// The layers, from the lowest to the highest, and the lock above all of them.
+void UIManager::Init() {
+  if (!object().isRectangle()) {
+    object().setAnchoring({.min = {0, 0}, .max = {1, 1}});
+    object().add<Canvas>();
+  }
+  _sceneNode = &createLayer("scene");
+  _panelNode = &createLayer("panel");
+  _popupNode = &createLayer("popup");
+  _highestPopupNode = &createLayer("highestPopup");
+  _netHighestPopupNode = &createLayer("netHighestPopup");
+  _tipsNode = &createLayer("tips");
+  _maskNode = &createLayer("mask");
+  _guideNode = &createLayer("guide");
+  _debugNode = &createLayer("debug");
+  _netNode = &createLayer("net");
+  _debugNode->setActive(false);
+
+  Object& lock = createLayer("interactMask");
+  Image& surface = lock.add<Image>();
+  surface.setColour({0, 0, 0, 0});
+  surface.takesHits = true;
+  interactMask = &lock.add<InteractMaskController>();
+  lock.setActive(false);
+}
+
+Object& UIManager::createLayer(const char* name) {
+  Object& layer = world().create(name, &object());
+  layer.setAnchoring({.min = {0, 0}, .max = {1, 1}});
+  return layer;
+}
+
+Object* UIManager::layerOf(const UIBase& ui) const {
+  auto is = [&]<class T>(T*) { return dynamic_cast<const T*>(&ui) != nullptr; };
+  if (is((UIPanelBase*)nullptr)) return _panelNode.get();
+  if (is((UIHighestPopupBase*)nullptr)) return _highestPopupNode.get();
+  if (is((NetHighestPopupBase*)nullptr)) return _netHighestPopupNode.get();
+  if (is((UIPopupBase*)nullptr)) return _popupNode.get();
+  if (is((UITipsBase*)nullptr)) return _tipsNode.get();
+  if (is((UIMaskBase*)nullptr)) return _maskNode.get();
+  if (is((UIGuideBase*)nullptr)) return _guideNode.get();
+  if (is((UISceneBase*)nullptr)) return _sceneNode.get();
+  return &object();
+}
+
+UIBase* UIManager::reusable(std::type_index type) const {
+  auto found = _uiDict.find(type);
+  UIBase* first = found == _uiDict.end() ? nullptr : found->second.GetFirst();
+  return first && first->IsPermanent ? first : nullptr;
+}
+
+Object* UIManager::instantiateTemplate(const std::string& className, UILoader& loader) {
+  const std::string* path = UIPathHelper::GetUIPath(className);
+  if (!path) return logWarning("{} has no template", className), nullptr;
+  loader = UILoader::Create(className, ResManager::Instance()->LoadUI(*path));
+  return loader.PrefabObj ? &instantiate(*loader.PrefabObj, &object()) : nullptr;
+}
+
+void UIManager::takeIn(UIBase& ui, std::type_index type, const std::string& className, UILoader loader) {
+  _uiDict[type].Add(className, ui);
+  if (Object* layer = layerOf(ui); layer != &object()) ui.object().setParent(layer);
+  AddButtonClickSound(ui.object());
+  ui.SetUILoader(std::move(loader));
+}
+
+void UIManager::OnUIClosed(UIBase& ui, bool isPermanent) {
+  auto entry = _uiDict.find(typeid(ui));
+  if (isPermanent || entry == _uiDict.end()) return;
+  entry->second.Remove(ui);
+  if (entry->second.InstanceCount() == 0) _uiDict.erase(entry);
+}
+
+// --- popups ---
+
+void UIManager::finishOpening(UIPopupBase& popup) {
+  auto entry = _uiDict.find(typeid(popup));
+  // One that has closed itself while it opened would leave its darkness behind.
+  if (entry == _uiDict.end() || popup.isClosing()) return;
+  int hierarchy = dynamic_cast<UIHighestPopupBase*>(&popup) ? 1 : dynamic_cast<NetHighestPopupBase*>(&popup) ? 2 : 0;
+  Ref<UIPopupMaskController> mask = AddMask(entry->second.GetInstanceName(popup), hierarchy);
+  popup.object().setLastSibling();
+  popup.SetMask(mask);
+}
+
+Ref<UIPopupMaskController> UIManager::AddMask(const std::string& uiName, int hierarchy) {
+  Ref<Object> layer = hierarchy == 2 ? _netHighestPopupNode : hierarchy == 1 ? _highestPopupNode : _popupNode;
+  if (!maskPrefab) maskPrefab = ResManager::Instance()->LoadScenePrefab("Common", "PopupMask");
+  if (!maskPrefab) return nullptr;
+  Object& mask = instantiate(*maskPrefab, layer.get());
+  mask.name = uiName + "_Mask";
+  return _maskDict[uiName] = mask.get<UIPopupMaskController>();
+}
+
+void UIManager::RemoveMask(const std::string& uiName) {
+  auto found = _maskDict.find(uiName);
+  if (found == _maskDict.end()) return;
+  Ref<UIPopupMaskController> mask = found->second;
+  _maskDict.erase(found);
+  if (mask) mask->Hide(false);
+}
+
+void UIManager::OnBeginClosePopup(UIPopupBase& popup) {
+  if (auto entry = _uiDict.find(typeid(popup)); entry != _uiDict.end())
+    RemoveMask(entry->second.GetInstanceName(popup));
+}
+
+void UIManager::changePopupCount(int count) {
+  _popUpCount = count;
+  UIPopupCountChangedEvent change;
+  change.count = count;
+  EventManager::Instance().TriggerEvent(EventKeys::UIPopupCountChangedEvent, &change);
+}
+
+// --- touches ---
+
+void UIManager::ForbidInteract(bool forbid) {
+  if (interactMask) interactMask->Mask(forbid);
+}
+
+bool UIManager::canTouchPanel() const {
+  return !(interactMask && interactMask->isForbidTouch()) && _popUpCount <= 0 && !UIGuider::Instance().inGuide;
+}
+
+void UIManager::AddButtonClickSound(Object& target) {
+  for (Button* button : target.allBelow<Button>())
+    button->onClick.add([] { AudioManager::Instance().playButtonSound(); });
+  for (Toggle* toggle : target.allBelow<Toggle>()) {
+    toggle->onChanged.add([](bool on) {
+      if (on) AudioManager::Instance().playButtonSound();
+    });
+  }
+}
+
+void UIManager::GetAllButtonAddListener(const std::function<void()>& btnAction) {
+  for (Button* button : world().root().allBelow<Button>(true)) button->onClick.add(btnAction);
+}
+
+// --- what lies above everything ---
+
+void UIManager::AttachSubNode() {
+  auto waiting = ResManager::Instance()->LoadScenePrefab("Common", "NetWaiting");
+  if (!waiting) return;
+  Object& node = instantiate(*waiting, _netNode.get());
+  netWaitController = node.get<NetWaitingController>();
+  node.setActive(false);
+}
+
+void UIManager::showBannerNode() {
+  AdManager& ads = AdManager::Instance();
+  if (ads.BannerCloseButton != 1 || !shopHooks().sellsRemoveAds() || !ads.showRemoveAdsPack || !ads.bannerIsShow ||
+      !ads.bannerIsLoaded)
+    return;
+  if (!bannerNode) {
+    auto plate = ResManager::Instance()->LoadScenePrefab("Common", "BannerBack");
+    if (!plate) return;
+    bannerNode = &instantiate(*plate, _netNode.get());
+    float raise = ads.GetBannerUIHeight() + DeviceHelper::Instance()->getSafeAreaOffset(0).y;
+    bannerNode->setAnchoredPosition(bannerNode->anchoredPosition() + glm::vec2(0, raise));
+    if (Object* button = bannerNode->find("Button")) {
+      AddButtonClickSound(*button);
+      button->get<Button>()->onClick.add([self = Ref(this)] { self->onClickRemoveAds(); });
+    }
+  }
+  bannerNode->setActive(true);
+}
+
+void UIManager::hideBannerNode() {
+  if (bannerNode) bannerNode->setActive(false);
+}
+
+void UIManager::onClickRemoveAds() {
+  // Over a level the banner makes way for the offer.
+  auto game = ScrewGame::Instance();
+  bool inLevel = game && game->object().isActiveInTree();
+  if (inLevel) AdManager::Instance().hideBanner();
+  shopHooks().openRemoveAds([inLevel] {
+    if (inLevel) AdManager::Instance().showBanner();
+  });
+}
+
+float UIManager::getScreenBottomPos() const {
+  DeviceHelper& device = *DeviceHelper::Instance();
+  float covered = std::max(device.getSafeAreaOffset(0).y, AdManager::Instance().GetBannerUIHeight());
+  return (covered - device.getUIScreenSize().y / 2) * 0.01f;
+}
+
+void UIManager::showDebugPanel(const char* name) {
+  _debugNode->setActive(true);
+  if (auto panel = ResManager::Instance()->LoadScenePrefab("GM", name))
+    ViewExtensionMethods::Reset(instantiate(*panel, _debugNode.get()));
+}
+
+void UIManager::setDebugPos(int widthIndex, int heightIndex) {
+  Object* button = _debugNode->find("Button");
+  if (!button) return;
+  glm::vec2 screen = DeviceHelper::Instance()->getUIScreenSize();
+  button->setLocalPosition({(float(widthIndex) * 0.2f - 0.5f) * screen.x + 64,
+                            (float(heightIndex) * 0.1f - 0.5f) * screen.y + 40, button->localPosition().z});
+}
+
+// --- places ---
+
+glm::vec3 UIManager::WorldToUISpace(glm::vec3 worldPos) const { return UIUtil::WorldToUISpace(object(), worldPos); }
+glm::vec3 UIManager::ScreenToUISpace(const Object& parentCanvas, glm::vec3 screenPos) const {
+  return UIUtil::ScreenToUISpace(parentCanvas, screenPos);
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/canvas/image.h"
+#include "engine/text/label.h"
+#include "foundation/event_params.h"
+#include "ui/core/popup_base.h"
+#include "ui/widgets/coin_controller.h"
+
+/// Ends a won level. Everything that the win is worth is settled while it opens; the show only follows.
+class LevelCompleteController : public UIPopupBase {
+ public:
+  static constexpr int BarWidth = 536, Parts = 5;
+
+  Ref<CoinController> coinController;
+  Ref<Label> coinLabel, multiCoinLabel, hardMultiLabel, superHardMultiLabel, text_encourage;
+  Ref<Button> adBtn;
+  Ref<Object> trans_root, arrowRoot, rewardNode, multiNode, multiBtn, nextNode, hardNode, superHardNode,
+      activityRightNode, activityBottom;
+  std::vector<Ref<Label>> multiLabels;
+  template <class F>
+  void fields(F& f) {
+    f("coinController", coinController), f("coinLabel", coinLabel), f("multiCoinLabel", multiCoinLabel);
+    f("hardMultiLabel", hardMultiLabel), f("superHardMultiLabel", superHardMultiLabel);
+    f("text_encourage", text_encourage), f("adBtn", adBtn), f("trans_root", trans_root), f("arrowRoot", arrowRoot);
+    f("rewardNode", rewardNode), f("multiNode", multiNode), f("multiBtn", multiBtn), f("nextNode", nextNode);
+    f("hardNode", hardNode), f("superHardNode", superHardNode), f("activityRightNode", activityRightNode);
+    f("activityBottom", activityBottom), f("multiLabels", multiLabels);
+  }
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClickNext", &LevelCompleteController::onClickNext);
+    f("onDoubleCollect", &LevelCompleteController::onDoubleCollect);
+  }
+
+  static void createAndPopup(int keyCount);
+  void Open() override;
+  void Close() override;
+  void DestroySelf() override;
+  void destroyed() override;
+  void ShowOver() override;
+  void onClickNext();
+  void onDoubleCollect();
+  int MultiWinCoins() const { return _factorInt * levelWinCoins; }
+
+ private:
+  void settleWin();
+  void showRewards(int difficulty);
+  void askForRating();
+  void runMultiplierBar();
+  void showOpening();
+  void showPiggyBank();
+  void showRaceBanner();
+  void showEncouragement();
+  void flyCoins(bool thenInterstitial);
+  void onPurchaseSuccess(const IEventParam* param);
+  void onRaceClose(const IEventParam*);
+
+  int _keyCount = 0, _level = 0, levelWinCoins = 10, _factorInt = 1, _totalCoins = 0;
+  std::vector<int> factorList{1, 1, 1};  ///< centre, middle, edge
+  bool _weeklyQuestOpen = false, _isOpen = false, animFlag = false, _adOnce = false, _onceFlag = false,
+       _isShowOver = false;
+  Tween _sequence;
+  Ref<Object> _piggyBankEntrance, _activityBottom;
+};

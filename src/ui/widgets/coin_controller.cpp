@@ -1,0 +1,132 @@
+#include "ui/widgets/coin_controller.h"
+
+#include "assets/locale_manager.h"
+#include "engine/time/timers.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "foundation/util.h"
+#include "profile/home/home_ui_controller.h"
+#include "profile/profile_manager.h"
+#include "shop/shop_hooks.h"
+#include "ui/core/effect_manager.h"
+#include "ui/core/ui_manager.h"
+#include "ui/level/game_controller.h"
+#include "ui/widgets/energy_supple_controller.h"
+
+namespace {
+
+constexpr double AdBreakSeconds = 1.6;
+
+CoinController* createBar(Object& parent) {
+  auto bar = ResManager::Instance()->LoadScenePrefab("Common", "CoinNode");
+  if (!bar) return nullptr;
+  Object& node = instantiate(*bar, &parent);
+  UIManager::AddButtonClickSound(node);
+  return node.get<CoinController>();
+}
+
+}  // namespace
+
+Ref<CoinController> CoinController::CreateCoinController(Object& parent) { return createBar(parent); }
+
+void CoinController::CreateAdBreakCoinNode() {
+  Ref<CoinController> bar = createBar(*UIManager::Instance()->_tipsNode);
+  if (!bar) return;
+  bar->showEnergyRoot(false);
+  if (Ref<Object> usual = GameController::Instance()->getCoinEffectRoot(); usual && usual->parent())
+    bar->coinRoot->setPosition(usual->parent()->position());
+  Ref<Object> target = EffectManager::Instance()->coinNode;
+  EffectManager::Instance()->coinNode = bar->coinNode;
+  after(AdBreakSeconds, [bar, target] {
+    EffectManager::Instance()->coinNode = target;
+    if (bar) destroy(&bar->object());
+  });
+}
+
+void CoinController::init() {
+  if (std::exchange(_inited, true)) return;
+  EventManager::Instance().AddListener(EventKeys::MoneyChanged, this, &CoinController::onMoneyChanged);
+  EventManager::Instance().AddListener(EventKeys::EnergyChanged, this, &CoinController::onEnergyChanged);
+  refreshMoney(false);
+  refreshEnergy();
+  every(this, 1, [this] { refreshTime(); });
+}
+
+void CoinController::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::MoneyChanged, this, &CoinController::onMoneyChanged);
+  EventManager::Instance().RemoveListener(EventKeys::EnergyChanged, this, &CoinController::onEnergyChanged);
+}
+
+void CoinController::setItems(const std::vector<Item>& items) {
+  showEnergyRoot(std::ranges::any_of(items, [](const Item& item) {
+    return item.itemType == ItemType::Energy || item.itemType == ItemType::UnlimitedEnergy;
+  }));
+}
+
+void CoinController::refreshMoney(bool anim) {
+  int money = ProfileManager::Instance().getMoney();
+  if (anim) {
+    EffectManager::Instance()->showNumChangeAnim(moneyLabel, originMoney, money);
+  } else {
+    moneyLabel->setText(Util::toThreeParts(money));
+  }
+  originMoney = money;
+}
+
+void CoinController::refreshEnergy() {
+  ProfileManager& profile = ProfileManager::Instance();
+  int64_t now = TimeUtil::getTimeStampSecond(), start = 0, end = 0;
+  profile.getUnlimitedEnergyTime(start, end);
+  bool unlimited = profile.isInUnlimitedEnergy();
+  unlimitedNode->setActive(unlimited);
+  energyLabel->object().setActive(!unlimited);
+  energyTimeLabel->object().setActive(!unlimited);
+  if (unlimited) {
+    energyAddNode->setActive(false);
+    return unlimitedTimeLabel->setText(TimeUtil::getLetterTime(end - now));
+  }
+  energyLabel->setText(std::to_string(profile.getEnergy()));
+  bool full = profile.getEnergy() >= profile.energyMax;
+  energyAddNode->setActive(!full);
+  if (full) {
+    energyTimeLabel->setText(LocaleManager::L(EnumTextKey::energy_full));
+  } else if (int64_t next = profile.getNextEnergyTime(); now < next) {
+    energyTimeLabel->setText(TimeUtil::getLetterTime(next - now));
+  }
+}
+
+void CoinController::onClickAddMoney() {
+  auto home = GameController::Instance()->homeUIController;
+  int tab = home ? home->BottomIndex() : HomeUIController::MainPageIndex;
+  if (tab == HomeUIController::ShopPageIndex) return;
+  if (tab == HomeUIController::LeaderboardPageIndex) return home->onClickShop();
+  if (!shopHooks().isStoreOpen()) shopHooks().openStore({});
+}
+
+void CoinController::onClickAddEnergy() {
+  ProfileManager& profile = ProfileManager::Instance();
+  if (profile.getEnergy() >= profile.energyMax || profile.isInUnlimitedEnergy()) return;
+  if (!UIManager::Instance()->ExistsUI<EnergySuppleController>()) EnergySuppleController::createAndPopup({});
+}
+
+// --- the place to which rewards fly ---
+
+void CoinController::enabled() {
+  auto effects = EffectManager::Instance();
+  lastCoinNode = effects->coinNode;
+  lastEnergyNode = effects->energyNode;
+  if (changeCoinEffect) ChangeCoinNode();
+}
+
+void CoinController::ChangeCoinNode() {
+  auto effects = EffectManager::Instance();
+  effects->coinNode = coinNode;
+  effects->energyNode = energyNode;
+}
+
+void CoinController::ResetCoinNode() {
+  auto effects = EffectManager::Instance();
+  if (!effects) return;  // the game is ending
+  effects->coinNode = lastCoinNode;
+  effects->energyNode = lastEnergyNode;
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/text/label.h"
+#include "foundation/event_params.h"
+
+/// The bar with the player's coins and energy. Rewards fly to the one that was shown last.
+class CoinController : public Component {
+ public:
+  Ref<Object> coinRoot, coinNode, energyRoot, energyNode, unlimitedNode, energyAddNode;
+  Ref<Label> moneyLabel, energyLabel, energyTimeLabel, unlimitedTimeLabel;
+  bool changeCoinEffect = true;
+  template <class F>
+  void fields(F& f) {
+    f("coinRoot", coinRoot), f("coinNode", coinNode), f("energyRoot", energyRoot), f("energyNode", energyNode);
+    f("unlimitedNode", unlimitedNode), f("energyAddNode", energyAddNode), f("moneyLabel", moneyLabel);
+    f("energyLabel", energyLabel), f("energyTimeLabel", energyTimeLabel), f("unlimitedTimeLabel", unlimitedTimeLabel);
+    f("changeCoinEffect", changeCoinEffect);
+  }
+  template <class F>
+  void methods(F& f) {
+    f("onClickAddMoney", &CoinController::onClickAddMoney), f("onClickAddEnergy", &CoinController::onClickAddEnergy);
+  }
+
+  static Ref<CoinController> CreateCoinController(Object& parent);
+  /// A bar that stands in for a moment, so that the coins of an ad break have somewhere to fly.
+  static void CreateAdBreakCoinNode();
+
+  void init();
+  void show() { object().setActive(true); }
+  void hide() { object().setActive(false); }
+  void showCoinRoot(bool show) { coinRoot->setActive(show); }
+  void showEnergyRoot(bool show) { energyRoot->setActive(show); }
+  void setItems(const std::vector<Item>& items);
+  void refreshMoney(bool anim);
+  void refreshEnergy();
+  void refreshTime() { refreshEnergy(); }
+  void onMoneyChanged(const IEventParam*) { refreshMoney(true); }
+  void onEnergyChanged(const IEventParam*) { refreshEnergy(); }
+  void onClickAddMoney();
+  void onClickAddEnergy();
+  void ChangeCoinNode();
+  void ResetCoinNode();
+
+  void start() override { init(); }
+  void enabled() override;
+  void disabled() override { ResetCoinNode(); }
+  void destroyed() override;
+
+ private:
+  int originMoney = 0;
+  Ref<Object> lastCoinNode, lastEnergyNode;
+  bool _inited = false;
+};

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <array>
+
+#include "engine/canvas/image.h"
+#include "engine/text/label.h"
+#include "foundation/event_params.h"
+#include "ui/core/tips_base.h"
+
+/// Which encouragements show: words at a level's start, stamps for combos, and their voices.
+enum class eTipsType {
+  Close = 0,
+  ShowStaticTips = 1,
+  ShowFloatTips = 2,
+  ShowAll = 3,
+  ShowFloatTips_NoStaticTips_NoVoice = 4
+};
+
+/// Counts boxes that fill one after the other without a screw put aside, and cheers.
+class EncourageTipsController : public Component {
+ public:
+  static constexpr int openTextLevel = 7, openFloatTipsLevel = 2;
+  static int totalNum;  ///< highest combo of this level
+  static eTipsType RemoteTipsType;
+  static bool showsTexts() {
+    return RemoteTipsType == eTipsType::ShowStaticTips || RemoteTipsType == eTipsType::ShowAll;
+  }
+
+  int comboNum() const { return _comboNum; }
+  void setComboNum(int combo);
+
+  void created() override;
+  void destroyed() override;
+
+ private:
+  void onEnterGame(const IEventParam*);
+  void onLevelEnd(const IEventParam*);
+  void onOneScrewChanged(const IEventParam* param);
+  void showStartTips();
+  void reset();
+  void stamp();
+
+  static constexpr int _greatThreshold = 2;
+  int _comboNum = 0, _curGreatProcess = 0;
+  bool _isCombo = false;
+};
+
+/// Shows one encouragement: words, or a stamp for a combo.
+class EncourageOneTips : public UITipsBase {
+ public:
+  std::shared_ptr<const Atlas> sa;
+  Ref<Object> node_type1, node_type2, node_type3, node_start, rect_type2_bg;
+  Ref<Image> img_type1, img_type2_num1, img_type2_num2, img_type3;
+  Ref<Label> text_content;
+  template <class F>
+  void fields(F& f) {
+    f("sa", sa), f("node_type1", node_type1), f("node_type2", node_type2), f("node_type3", node_type3);
+    f("node_start", node_start), f("rect_type2_bg", rect_type2_bg), f("img_type1", img_type1);
+    f("img_type2_num1", img_type2_num1), f("img_type2_num2", img_type2_num2), f("img_type3", img_type3);
+    f("text_content", text_content);
+  }
+  template <class F>
+  void methods(F& f) {
+    UITipsBase::methods(f);
+    f("Close", &EncourageOneTips::Close);
+  }
+  static void showTips(int num);
+  static void showTips(const std::string& content);
+  void Open() override;
+  void destroyed() override;
+
+ private:
+  void open();
+  void showStamp();
+  void onEnterHome(const IEventParam*) { HideOver(); }
+  int _num = 0;
+  std::string _content;
+};
+
+/// The banner of a hard level.
+class HardDisplay : public Component {
+ public:
+  template <class F>
+  void methods(F& f) {
+    f("hide", &HardDisplay::hide);
+  }
+  void created() override;
+  void destroyed() override;
+  void hide() { object().setActive(false); }
+
+ private:
+  void onEnterGame(const IEventParam*);
+};
