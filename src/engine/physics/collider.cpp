@@ -8,6 +8,10 @@ std::vector<Collider*> colliders;
 
 bool isOn(const Collider& collider, LayerMask layers) { return (layerMask(collider.object().layer()) & layers) != 0; }
 
+bool meetsAny(const MovingBox& box, Collider& collider) {
+  return std::ranges::any_of(collider.solids(), [&](const Solid& solid) { return meets(box, solid); });
+}
+
 }  // namespace
 
 const std::vector<Collider*>& allColliders() { return colliders; }
@@ -34,20 +38,21 @@ const std::vector<Solid>& Collider::solids() {
 }
 
 bool sweepMeets(const OrientedBox& box, glm::vec3 way, LayerMask layers, const std::function<bool(Object&)>& counts) {
+  const MovingBox moving(box, way);
   for (Collider* collider : colliders) {
     if (!isOn(*collider, layers)) continue;
-    bool met = std::ranges::any_of(collider->solids(), [&](const Solid& solid) { return meets(box, solid, way); });
-    if (met && counts(collider->object())) return true;
+    if (counts(collider->object()) && meetsAny(moving, *collider)) return true;
   }
   return false;
 }
 
 std::vector<Object*> sweepBox(const OrientedBox& box, glm::vec3 direction, float distance, LayerMask layers) {
+  const MovingBox moving(box, direction * distance);
   std::vector<Object*> met;
-  sweepMeets(box, direction * distance, layers, [&](Object& object) {
-    if (!std::ranges::count(met, &object)) met.push_back(&object);
-    return false;
-  });
+  for (Collider* collider : colliders) {
+    if (!isOn(*collider, layers) || std::ranges::count(met, &collider->object())) continue;
+    if (meetsAny(moving, *collider)) met.push_back(&collider->object());
+  }
   return met;
 }
 

@@ -15,6 +15,9 @@ void measure(Solid& solid) {
     solid.min = glm::min(solid.min, corner);
     solid.max = glm::max(solid.max, corner);
   }
+  solid.middle = (solid.min + solid.max) * 0.5f;
+  for (const glm::vec3& corner : solid.corners)
+    solid.radius = std::max(solid.radius, glm::distance(corner, solid.middle));
 }
 
 void addDirection(std::vector<glm::vec3>& directions, glm::vec3 direction) {
@@ -102,23 +105,22 @@ Solid Solid::placed(const glm::mat4& place) const {
   return result;
 }
 
-/// A box that moves is a sum of up to four bars; two convex things are apart when some direction tells them apart.
-bool meets(const OrientedBox& box, const Solid& solid, glm::vec3 way) {
-  constexpr float Touching = 1e-5f;
-  if (solid.corners.empty()) return false;
-  glm::vec3 bars[4];
-  int count = 3;
+namespace {
+constexpr float Touching = 1e-5f;
+}
+
+MovingBox::MovingBox(const OrientedBox& box, glm::vec3 way)
+    : start(box.centre), way(way), centre(box.centre + way * 0.5f), reach(Touching) {
   glm::mat3 axes = glm::mat3_cast(box.rotation);
   for (int axis = 0; axis < 3; ++axis) bars[axis] = axes[axis] * box.half[axis];
-  glm::vec3 centre = box.centre + way * 0.5f;
   if (way != glm::vec3(0)) bars[count++] = way * 0.5f;
-
-  glm::vec3 reach(0);
   for (int i = 0; i < count; ++i) reach += glm::abs(bars[i]);
-  if (glm::any(glm::greaterThan(centre - reach, solid.max + Touching)) ||
-      glm::any(glm::lessThan(centre + reach, solid.min - Touching)))
-    return false;
+}
 
+/// A box that moves is a sum of up to four bars; two convex things are apart when some direction tells them apart.
+bool meetsWithinBounds(const MovingBox& box, const Solid& solid) {
+  if (solid.corners.empty()) return false;
+  const auto& [start, way, centre, reach, bars, count] = box;
   auto radius = [&](glm::vec3 direction) {
     float sum = 0;
     for (int i = 0; i < count; ++i) sum += std::abs(glm::dot(direction, bars[i]));
@@ -128,6 +130,8 @@ bool meets(const OrientedBox& box, const Solid& solid, glm::vec3 way) {
     glm::vec3 normal(plane);
     if (glm::dot(normal, centre) - radius(normal) > plane.w + Touching) return false;
   }
+  // Nearly always its middle goes through what it meets, which is quick to see.
+  if (enters(start, way, 1, solid)) return true;
   auto tellsApart = [&](glm::vec3 direction) {
     float length = glm::length(direction);
     if (length < 1e-6f) return false;
@@ -156,6 +160,10 @@ bool meets(const OrientedBox& box, const Solid& solid, glm::vec3 way) {
 }
 
 std::optional<Entry> enters(glm::vec3 origin, glm::vec3 direction, float longest, const Solid& solid) {
+  glm::vec3 to = solid.middle - origin;
+  float along = glm::dot(to, direction), squared = glm::dot(direction, direction);
+  float most = solid.radius * solid.radius * 1.0001f;
+  if (glm::dot(to, to) * squared - along * along > most * squared) return {};  // passes by the ball around it
   if (solid.planes.empty()) return {};
   Entry entry;
   float leaves = longest;

@@ -74,10 +74,9 @@ LevelGraph LevelGraph::measure(const std::vector<ScrewPlace>& screws, const std:
     auto isOwn = [&](size_t piece) { return std::ranges::count(place.pieces, int(piece)) > 0; };
 
     std::vector<int> blockers;
-    OrientedBox box = place.block();
-    glm::vec3 way = place.up() * place.outLength();
+    const MovingBox box(place.block(), place.up() * place.outLength());
     for (size_t piece = 0; piece < pieces.size(); ++piece) {
-      if (!isOwn(piece) && std::ranges::any_of(pieces[piece], [&](const Solid& s) { return meets(box, s, way); }))
+      if (!isOwn(piece) && std::ranges::any_of(pieces[piece], [&](const Solid& s) { return meets(box, s); }))
         blockers.push_back(int(piece));
     }
 
