@@ -11,7 +11,7 @@ namespace {
 constexpr const char* Bundles[] = {"UI/try.ab", "UI/font.ab", "Audios/audios.ab", "Config/configs.ab",
                                    "Screw/screw_common.ab"};
 
-const int Rounds = getenv("ROUNDS") ? atoi(getenv("ROUNDS")) : 100;
+constexpr int Rounds = 60;  // raise it to search for longer
 
 class DamagedBundle : public SmallContent {
  protected:

@@ -176,6 +176,8 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
     return found;
   };
   EXPECT_EQ(load(1), true);
+  EXPECT_EQ(TableManager::getGameConfig().combo_offer_product_key, "1plus2pack");
+  EXPECT_EQ(logged(), std::vector<std::string>());
   EXPECT_EQ(load(2), false);
   std::string pack = AssetPackConfig::GetOnDemandAssetPackName("Second");
   EXPECT_EQ(pack, "levels_ap_19");
