@@ -145,11 +145,10 @@ void packTables(const ContentOverview& content, BundleWriter& writer) {
   }
 }
 
-void buildFonts(const std::vector<FontOrder>& orders, LetterStock& stock, BundleWriter& writer,
-                std::vector<std::string>& problems) {
+void buildFonts(const std::vector<FontOrder>& orders, BundleWriter& writer, std::vector<std::string>& problems) {
   for (const FontOrder& order : orders) {
     std::vector<std::string> own;
-    writer.add("font", order.name, buildFont(order.recipe, order.characters, own, &stock));
+    writer.add("font", order.name, buildFont(order.recipe, order.characters, own));
     for (const std::string& text : own) problems.push_back("fonts/" + order.name + ".json: " + text);
   }
 }
@@ -223,9 +222,8 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   std::string letters;
   for (const FontOrder& order : orders) letters += order.name + writeUtf8(order.characters);
   plans.push_back({FontBundle, fonts, letters, false,
-                   [this, orders](const BundlePlan&, BundleWriter& writer, std::vector<std::string>& problems) {
-                     LetterStock stock(_output + "/letters.stock");
-                     buildFonts(orders, stock, writer, problems);
+                   [orders](const BundlePlan&, BundleWriter& writer, std::vector<std::string>& problems) {
+                     buildFonts(orders, writer, problems);
                    }});
 
   for (const ContentFile& level : filesBelow("levels")) {

@@ -4,13 +4,10 @@
 #include <hb.h>
 
 #include <atomic>
-#include <cmath>
 #include <filesystem>
 #include <set>
 #include <thread>
 
-#include "engine/data/bytes.h"
-#include "engine/files/files.h"
 #include "engine/text/text_layout.h"
 #include "packer/atlas_builder.h"
 
@@ -73,6 +70,10 @@ FontPart cutDown(hb_face_t* face, const std::set<char32_t>& characters) {
   for (const char* table : {"glyf", "loca", "CFF ", "VORG", "vhea", "vmtx", "BASE", "name", "post"}) {
     hb_set_add(dropped, hb_tag_from_string(table, 4));
   }
+  hb_set_t* features = hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG);
+  for (const char* unused : {"locl", "vert", "vrt2", "valt"}) {  // they double the letters of Chinese faces
+    hb_set_del(features, hb_tag_from_string(unused, 4));
+  }
   hb_subset_plan_t* plan = hb_subset_plan_create_or_fail(face, input);
   hb_face_t* cut = plan ? hb_subset_plan_execute_or_fail(plan) : nullptr;
   if (cut) {
@@ -96,6 +97,20 @@ struct Drawn {
   uint32_t glyph;
   GlyphPicture picture;
 };
+
+/// Draws the letters on all cores.
+std::vector<GlyphPicture> drawAll(std::string_view file, int index, float fatter, const std::vector<uint32_t>& glyphs) {
+  std::vector<GlyphPicture> pictures(glyphs.size());
+  std::atomic<size_t> next = 0;
+  auto work = [&] {
+    GlyphDrawer drawer(file, index, fatter);
+    for (size_t i; (i = next++) < glyphs.size();) pictures[i] = drawer.draw(glyphs[i]);
+  };
+  std::vector<std::thread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) workers.emplace_back(work);
+  for (std::thread& worker : workers) worker.join();
+  return pictures;
+}
 
 /// Lays the pictures into pages of one width, in rows of falling height.
 void layPages(std::vector<Drawn>& drawn, PackedFont& font) {
@@ -147,73 +162,14 @@ void layPages(std::vector<Drawn>& drawn, PackedFont& font) {
   if (!onPage.empty()) finish();
 }
 
+/// Line ends, soft hyphens, marks of direction and thin spaces need no letters.
+bool hasLetter(char32_t character) {
+  return character >= 0x20 && character != 0xAD && !(character >= 0x2000 && character <= 0x200F) && character != 0x202F;
+}
+
 }  // namespace
 
-// --- letters drawn before ---
-
-LetterStock::LetterStock(std::string file) : _file(std::move(file)) {
-  try {
-    std::string bytes = readFile(_file).value_or("");
-    for (ByteReader reader(bytes); !reader.atEnd();) {
-      auto key = reader.read<uint64_t>();
-      GlyphPicture& picture = _pictures[key].picture;
-      for (int* number : {&picture.width, &picture.height, &picture.left, &picture.top}) *number = reader.read<int>();
-      picture.field = reader.readList<uint8_t>();
-    }
-  } catch (const std::exception&) {
-    _pictures.clear();  // damaged: drawn anew
-  }
-}
-
-LetterStock::~LetterStock() {
-  if (!_changed || _file.empty()) return;
-  ByteWriter writer;
-  for (const auto& [key, kept] : _pictures) {
-    if (!kept.used) continue;
-    const GlyphPicture& picture = kept.picture;
-    writer.write(key);
-    for (int number : {picture.width, picture.height, picture.left, picture.top}) writer.write(number);
-    writer.writeList(picture.field);
-  }
-  writeFile(_file, writer.bytes);
-}
-
-std::vector<GlyphPicture> LetterStock::draw(std::string_view fontFile, int index, float fatter,
-                                            const std::vector<uint32_t>& glyphs) {
-  constexpr uint64_t Drawing = 1;  // raise it when letters must come out differently
-  const uint64_t face =
-      fingerprint(fontFile, Drawing + uint64_t(index) * 100 + uint64_t(std::lround(fatter * 1e6f)) * 10000);
-  std::vector<GlyphPicture*> places;
-  std::vector<size_t> fresh;
-  for (uint32_t glyph : glyphs) {
-    auto [kept, isNew] = _pictures.try_emplace(face + glyph);
-    kept->second.used = true;
-    if (isNew) fresh.push_back(places.size());
-    places.push_back(&kept->second.picture);
-  }
-  _changed = _changed || !fresh.empty();
-
-  std::atomic<size_t> next = 0;
-  auto work = [&] {
-    GlyphDrawer drawer(fontFile, index, fatter);
-    for (size_t i; (i = next++) < fresh.size();) *places[fresh[i]] = drawer.draw(glyphs[fresh[i]]);
-  };
-  std::vector<std::thread> workers;
-  const size_t cores = std::max(1u, std::thread::hardware_concurrency());
-  for (size_t i = 0; i < std::min(cores, fresh.size()); ++i) workers.emplace_back(work);
-  for (std::thread& worker : workers) worker.join();
-
-  std::vector<GlyphPicture> pictures;
-  for (const GlyphPicture* place : places) pictures.push_back(*place);
-  return pictures;
-}
-
-// --- fonts ---
-
-std::string buildFont(const Json& recipe, const std::u32string& characters, std::vector<std::string>& problems,
-                      LetterStock* stock) {
-  LetterStock empty;
-  if (!stock) stock = &empty;
+std::string buildFont(const Json& recipe, const std::u32string& characters, std::vector<std::string>& problems) {
   std::set<char32_t> missing(characters.begin(), characters.end());
   PackedFont font;
   std::vector<Drawn> drawn;
@@ -237,7 +193,7 @@ std::string buildFont(const Json& recipe, const std::u32string& characters, std:
     }
     const size_t face = font.faces.size();
     font.faces.push_back({part.bytes, 0, {}});
-    std::vector<GlyphPicture> pictures = stock->draw(file.bytes(), index, fatter, part.glyphs);
+    std::vector<GlyphPicture> pictures = drawAll(file.bytes(), index, fatter, part.glyphs);
     for (uint32_t glyph = 0; glyph < pictures.size(); ++glyph) {
       if (pictures[glyph].width > 0) {
         drawn.push_back({face, glyph, std::move(pictures[glyph])});
@@ -286,7 +242,7 @@ std::vector<FontOrder> orderFonts(const std::map<std::string, Json>& recipes,
       for (const Json& text : texts->second) characters += readUtf8(toText(text));
     }
     for (char32_t character : std::set(characters.begin(), characters.end())) {
-      if (character >= 0x20 && character != 0xAD) order.characters += character;  // no line ends, no soft hyphens
+      if (hasLetter(character)) order.characters += character;
     }
     orders.push_back(std::move(order));
   }

@@ -7,26 +7,6 @@
 #include "engine/data/json.h"
 #include "engine/text/font.h"
 
-/// Letters drawn in earlier builds, kept in a file: one takes milliseconds. All cores draw the others.
-class LetterStock {
- public:
-  explicit LetterStock(std::string file = {});
-  ~LetterStock();
-  LetterStock(const LetterStock&) = delete;
-
-  std::vector<GlyphPicture> draw(std::string_view fontFile, int index, float fatter,
-                                 const std::vector<uint32_t>& glyphs);
-
- private:
-  struct Kept {
-    GlyphPicture picture;
-    bool used = false;
-  };
-  std::string _file;
-  std::map<uint64_t, Kept> _pictures;
-  bool _changed = false;
-};
-
 /// Makes a font for its bundle from a recipe, as in
 ///   { "languages": ["zh"], "characters": "，。",
 ///     "faces": [{ "file": "quicksand/Quicksand-Bold.ttf" },
@@ -35,8 +15,7 @@ class LetterStock {
 /// Each character comes from the first face that has it; "without" leaves some to the next ones. "fatter" is a share of
 /// the size and brings faces of different weights together. "others" serve names that players choose. Files are looked
 /// up where the machine keeps its fonts.
-std::string buildFont(const Json& recipe, const std::u32string& characters, std::vector<std::string>& problems,
-                      LetterStock* stock = nullptr);
+std::string buildFont(const Json& recipe, const std::u32string& characters, std::vector<std::string>& problems);
 
 /// One font to be built: its recipe, and the characters of the languages that it serves.
 struct FontOrder {

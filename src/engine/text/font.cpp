@@ -19,6 +19,46 @@
 
 // --- drawing a letter ---
 
+namespace {
+
+/// Letters are drawn this much larger and measured there: far faster than distances to the outline's curves. Odd, so
+/// that a small pixel lies in the middle of each texel.
+constexpr int Fineness = 3;
+constexpr float Far = 1e10f;
+
+/// Replaces each value by the smallest of value + squared distance over the line: the lower hull of one parabola a
+/// place, after Felzenszwalb and Huttenlocher.
+void spreadAlong(float* line, int count, int step, std::vector<float>& values, std::vector<int>& roots,
+                 std::vector<float>& borders) {
+  for (int i = 0; i < count; ++i) values[size_t(i)] = line[i * step];
+  auto meeting = [&](int a, int b) {
+    return (values[size_t(b)] - values[size_t(a)] + float(b * b - a * a)) / float(2 * (b - a));
+  };
+  int last = 0;
+  roots[0] = 0, borders[0] = -Far, borders[1] = Far;
+  for (int i = 1; i < count; ++i) {
+    float border = meeting(roots[size_t(last)], i);
+    while (last > 0 && border <= borders[size_t(last)]) border = meeting(roots[size_t(--last)], i);
+    roots[size_t(++last)] = i;
+    borders[size_t(last)] = border, borders[size_t(last) + 1] = Far;
+  }
+  for (int i = 0, root = 0; i < count; ++i) {
+    while (borders[size_t(root) + 1] < float(i)) ++root;
+    const int place = roots[size_t(root)];
+    line[i * step] = values[size_t(place)] + float((i - place) * (i - place));
+  }
+}
+
+void spread(std::vector<float>& squares, int width, int height) {
+  const size_t longest = size_t(std::max(width, height)) + 1;
+  std::vector<float> values(longest), borders(longest + 1);
+  std::vector<int> roots(longest);
+  for (int x = 0; x < width; ++x) spreadAlong(&squares[size_t(x)], height, width, values, roots, borders);
+  for (int y = 0; y < height; ++y) spreadAlong(&squares[size_t(y) * size_t(width)], width, 1, values, roots, borders);
+}
+
+}  // namespace
+
 struct GlyphDrawer::Handles {
   FT_Library library = nullptr;
   FT_Face face = nullptr;
@@ -27,14 +67,12 @@ struct GlyphDrawer::Handles {
 GlyphDrawer::GlyphDrawer(std::string_view fontBytes, int index, float fatter)
     : _handles(std::make_unique<Handles>()), _shift(int(std::lround(fatter * Font::Em / Font::Spread * 127.5f))) {
   if (FT_Init_FreeType(&_handles->library)) throw std::runtime_error("letters can't be drawn");
-  FT_Int spread = Font::Spread;
-  FT_Property_Set(_handles->library, "sdf", "spread", &spread);
   if (FT_New_Memory_Face(_handles->library, reinterpret_cast<const FT_Byte*>(fontBytes.data()),
                          FT_Long(fontBytes.size()), index, &_handles->face)) {
     FT_Done_FreeType(_handles->library);
     throw std::runtime_error("a font file can't be read");
   }
-  FT_Set_Pixel_Sizes(_handles->face, 0, FT_UInt(Font::Em));
+  FT_Set_Pixel_Sizes(_handles->face, 0, FT_UInt(Font::Em) * Fineness);
 }
 
 GlyphDrawer::~GlyphDrawer() {
@@ -47,21 +85,48 @@ GlyphPicture GlyphDrawer::draw(uint32_t glyph) {
   GlyphPicture picture;
   if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return picture;
   if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE || face->glyph->outline.n_points == 0) return picture;
-  constexpr FT_Pos Largest = 480 * 64;  // a damaged file may ask for miles
+  constexpr FT_Pos Largest = 480 * 64 * Fineness;  // a damaged file may ask for miles
   FT_BBox box;
   FT_Outline_Get_CBox(&face->glyph->outline, &box);
   if (box.xMax - box.xMin > Largest || box.yMax - box.yMin > Largest) return picture;
-  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) return picture;
-  const FT_Bitmap& bitmap = face->glyph->bitmap;
-  picture.width = int(bitmap.width);
-  picture.height = int(bitmap.rows);
-  picture.left = face->glyph->bitmap_left;
-  picture.top = face->glyph->bitmap_top;
-  for (unsigned row = 0; row < bitmap.rows; ++row) {
-    const uint8_t* start = bitmap.buffer + std::ptrdiff_t(row) * bitmap.pitch;
-    picture.field.insert(picture.field.end(), start, start + bitmap.width);
+  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL)) return picture;
+
+  // The texels around the letter, with room for the whole field.
+  const FT_Bitmap& fine = face->glyph->bitmap;
+  const int left = face->glyph->bitmap_left, top = face->glyph->bitmap_top;
+  auto texel = [](int place) { return int(std::floor(float(place) / Fineness)); };
+  picture.left = texel(left) - Font::Spread;
+  picture.top = -texel(-top) + Font::Spread;
+  picture.width = -texel(-left - int(fine.width)) + Font::Spread - picture.left;
+  picture.height = picture.top - texel(top - int(fine.rows)) + Font::Spread;
+
+  // Squared distances to the letter and to what is around it; half covered pixels lie on the edge.
+  const int width = picture.width * Fineness, height = picture.height * Fineness;
+  std::vector<float> toLetter(size_t(width) * size_t(height), Far), toGround(toLetter.size(), 0);
+  for (int row = 0; row < int(fine.rows); ++row) {
+    for (int column = 0; column < int(fine.width); ++column) {
+      const float covered = float(fine.buffer[std::ptrdiff_t(row) * fine.pitch + column]) / 255;
+      if (covered == 0) continue;
+      const int x = left + column - picture.left * Fineness, y = picture.top * Fineness - top + row;
+      const size_t place = size_t(y) * size_t(width) + size_t(x);
+      const float out = std::max(0.0f, 0.5f - covered), in = std::max(0.0f, covered - 0.5f);
+      toLetter[place] = out * out;
+      toGround[place] = covered == 1 ? Far : in * in;
+    }
   }
-  for (uint8_t& value : picture.field) value = uint8_t(std::clamp(value + _shift, 0, 255));
+  spread(toLetter, width, height);
+  spread(toGround, width, height);
+
+  picture.field.reserve(size_t(picture.width) * size_t(picture.height));
+  for (int row = 0; row < picture.height; ++row) {
+    for (int column = 0; column < picture.width; ++column) {
+      const size_t place =
+          size_t(row * Fineness + Fineness / 2) * size_t(width) + size_t(column * Fineness + Fineness / 2);
+      const float inside = std::sqrt(toGround[place]) - std::sqrt(toLetter[place]);
+      const float value = 127.5f + inside / float(Fineness * Font::Spread) * 127.5f;
+      picture.field.push_back(uint8_t(std::clamp(int(std::lround(value)) + _shift, 0, 255)));
+    }
+  }
   return picture;
 }
 
