@@ -64,9 +64,9 @@ void ResUtil::SaveFile(const std::string& savePath, std::string_view bytes) {
 void ResManager::created() {
   SingletonPersistent<ResManager>::created();
   // A template may show sprites of an atlas that nobody has opened yet.
-  onMissingAsset = [](const std::string& kind, const std::string& folder) -> std::shared_ptr<Bundle> {
+  onMissingAsset = [](const std::string&, const std::string& folder) -> std::shared_ptr<Bundle> {
     auto self = Instance();
-    if (!self || kind != "atlas") return nullptr;
+    if (!self) return nullptr;
     std::string subPath = UIFolderPath + lower(folder) + ABPattern;
     return std::filesystem::exists(ResUtil::DataPath() + subPath) ? self->LoadAssetsFromAB(subPath) : nullptr;
   };

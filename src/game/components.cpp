@@ -4,10 +4,12 @@
 #include "assets/locale_manager.h"
 #include "engine/engine.h"
 #include "foundation/curved_text.h"
+#include "ui/core/ui_manager.h"
 
 void registerComponents() {
   registerEngine();
   registerFoundation();
   registerAssets();
   registerPrivacyComponents();
+  registerRooms();
 }

@@ -179,19 +179,21 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   std::error_code none;
   for (const auto& entry : files::directory_iterator(_content + "/ui", none)) {
     std::string name = entry.path().filename().string();
-    addFolderPlan("ui/" + name, "UI/" + lower(name) + ".ab", false);
+    if (name != "parts") addFolderPlan("ui/" + name, "UI/" + lower(name) + ".ab", false);
   }
   addFolderPlan("share_animation", "ShareAnimation/shareanim.ab", false);
   addFolderPlan("screw_common", "Screw/screw_common.ab", true);
 
-  for (const BundlePlan& plan : plans) {
-    for (const ContentFile& file : plan.inputs) {
+  auto addTemplates = [&](const std::vector<ContentFile>& added) {
+    for (const ContentFile& file : added) {
       std::string name = files::path(file.path).filename().string();
       if (name.ends_with(".json") && std::count(name.begin(), name.end(), '.') == 1) {
         _templates.add(folderOf(file.path) + "/" + stemOf(file.path), file.bytes);
       }
     }
-  }
+  };
+  addTemplates(filesBelow("ui/parts"));
+  for (const BundlePlan& plan : plans) addTemplates(plan.inputs);
   for (BundlePlan& plan : plans) {
     for (const ContentFile& file : plan.inputs) {  // a template inside another counts as content of both
       std::vector<std::string> later;

@@ -28,6 +28,7 @@ struct BundlePlan {
 /// A broken reference is named with its file and stops the build.
 ///
 ///   content/ui/<name>/          UI/<name>.ab               templates, drawings, clips, materials, meshes
+///   content/ui/parts/           none                       templates that only serve inside others
 ///   content/share_animation/    ShareAnimation/shareanim.ab
 ///   content/screw_common/       Screw/screw_common.ab      enciphered
 ///   content/levels/<name>.json  Screw/<name>.ab            enciphered, one bundle a level; in packs/<pack>/ for those

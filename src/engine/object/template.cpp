@@ -234,8 +234,14 @@ std::function<void(const std::string&)> findMethodOn(const Object& object, std::
 
 std::function<void(const std::string&)> findMethodUpwards(const Object& object, std::string_view classAndMethod) {
   size_t dot = classAndMethod.find('.');
+  if (dot == std::string_view::npos) {  // of whichever component above has it
+    for (const Object* place = &object; place; place = place->parent()) {
+      if (auto method = findMethodOn(*place, classAndMethod)) return method;
+    }
+    return {};
+  }
   const ComponentClass* wanted = componentClasses().find(classAndMethod.substr(0, dot));
-  if (!wanted || dot == std::string_view::npos) return {};
+  if (!wanted) return {};
   for (const Object* place = &object; place; place = place->parent()) {
     for (Component* component : place->components()) {
       if (!wanted->isA(*component)) continue;

@@ -1,0 +1,46 @@
+// Shows one template alone in a picture, to judge it: template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT]
+
+#include <cstdio>
+
+#include "assets/encrypt_util.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
+#include "assets/res_manager.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/drawing/backend.h"
+#include "engine/drawing/draw_frame.h"
+#include "engine/files/files.h"
+#include "engine/frame/frame.h"
+#include "engine/object/world.h"
+#include "engine/time/clock.h"
+#include "engine/window/window.h"
+#include "game/components.h"
+
+int main(int count, char** arguments) {
+  glm::ivec2 size(768, 1364);
+  if (count < 4 || (count > 4 && std::sscanf(arguments[4], "%dx%d", &size.x, &size.y) != 2))
+    return std::fprintf(stderr, "usage: template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT]\n"), 2;
+  std::string content = arguments[1];
+  gameClock().setStepped(true);
+  auto window = std::make_shared<Window>(WindowOptions{.size = size, .visible = false});
+  useDrawingBackend(makeOpenGlBackend(window));
+  registerComponents();
+  ResUtil::SetDataPath(content);
+  EncryptUtil::setSettings(
+      readRecord<CipherSettings>(readFile(content + "/cipher.json").value_or("")).value_or(CipherSettings()));
+  LocaleManager::Instance().Init();
+  setDefaultFont(FontLoader::Instance()->GetFontAsset("en"));
+
+  Object& root = world().create("canvas");
+  root.add<Canvas>();
+  Object& back = world().create("back", &root);
+  back.setAnchoring({.min = {0, 0}, .max = {1, 1}});
+  back.add<Image>().setColour(Colour::fromText("#5b4a9e"));
+
+  ResLoader loader = ResManager::Instance()->LoadUI("UI/" + std::string(arguments[2]));
+  if (!loader.PrefabObj) return std::fprintf(stderr, "no template %s\n", arguments[2]), 1;
+  instantiate(*loader.PrefabObj, &root).setActive(true);
+  step(60);
+  writePicture(arguments[3]);
+}
