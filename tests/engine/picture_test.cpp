@@ -1,5 +1,6 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/shine.h"
 #include "engine/drawing/backend.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/mesh_renderer.h"
@@ -146,6 +147,29 @@ TEST_F(Picture, MasksCutAndGuideHolesLetThrough) {
   EXPECT_EQ(at(-100, -300), glm::ivec3(255));
   EXPECT_GT(at(0, 300).r, 200);
   EXPECT_EQ(at(100, 300), glm::ivec3(0)) << "beyond the mask";
+}
+
+TEST_F(Picture, WindowsInAMaskAreClearAndShineRunsAcross) {
+  image({0, 0}, {768, 1400}, {0.4f, 0.4f, 0.4f});
+  Shine& shine = image({0, 300}, {400, 100}, {0.4f, 0.4f, 0.4f}).object().add<Shine>();
+  auto windows = std::make_shared<Material>();
+  windows->shader = "ClearWindows";
+  windows->setColour("_Color", {0, 0, 0, 1});
+  windows->setVector("_Area1", {0.25f, 0.5f, 0.2f, 0.2f});
+  for (const char* unused : {"_Area2", "_Area3", "_Area4"}) windows->setVector(unused, {-10, -10, 0, 0});
+  image({0, -300}, {400, 400}, {1, 1, 1}).material = windows;
+  step();
+  auto at = [&](float x, float y) { return pixel(canvasToScreen(glm::vec3(x, y, 0) * Canvas::worldScale())).r; };
+  EXPECT_EQ(at(100, -300), 0);
+  EXPECT_NEAR(at(-100, -300), 102, 1);
+  EXPECT_NEAR(at(0, 300), 102, 1);
+  runFor(Shine::Pass / 2);
+  EXPECT_GT(at(0, 300), 180);
+  EXPECT_NEAR(at(150, 300), 102, 1) << "only the band";
+  runFor(Shine::Pass);
+  EXPECT_NEAR(at(0, 300), 102, 1) << "until the next one";
+  runFor(shine.period - Shine::Pass);
+  EXPECT_GT(at(0, 300), 180);
 }
 
 }  // namespace

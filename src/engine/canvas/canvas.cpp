@@ -4,6 +4,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/canvas/button.h"
+#include "engine/canvas/shine.h"
 #include "engine/drawing/painter.h"
 #include "engine/object/world.h"
 #include "engine/window/screen.h"
@@ -50,7 +51,7 @@ void Canvas::disabled() { std::erase(allCanvases, this); }
 
 void Canvas::collect(Object& object) {
   if (!object.isActiveInTree()) return;
-  Component *group = nullptr, *mask = nullptr, *button = nullptr;
+  Component *group = nullptr, *mask = nullptr, *button = nullptr, *shine = nullptr;
   std::vector<Component*> graphics;
   for (Component* component : object.components()) {
     if (!component->isEnabled()) continue;
@@ -58,10 +59,13 @@ void Canvas::collect(Object& object) {
     if (dynamic_cast<CanvasGroup*>(component)) group = component;
     if (dynamic_cast<RectangleMask*>(component)) mask = component;
     if (dynamic_cast<Button*>(component)) button = component;
+    if (dynamic_cast<Shine*>(component)) shine = component;
   }
   if (group) _steps.push_back({Step::Kind::OpenGroup, group});
   if (button) _steps.push_back({Step::Kind::OpenButton, button});
+  if (shine) _steps.push_back({Step::Kind::OpenShine, shine});
   for (Component* graphic : graphics) _steps.push_back({Step::Kind::Paint, graphic});
+  if (shine) _steps.push_back({Step::Kind::CloseShine, shine});
   if (mask) _steps.push_back({Step::Kind::OpenMask, mask});
   for (Object* child : object.children()) collect(*child);
   if (mask) _steps.push_back({Step::Kind::CloseMask, mask});
@@ -111,6 +115,12 @@ void Canvas::paint(Painter& painter) {
       }
       case Step::Kind::CloseButton:
         painter.popScale();
+        break;
+      case Step::Kind::OpenShine:
+        painter.setShine(static_cast<Shine*>(step.component)->band());
+        break;
+      case Step::Kind::CloseShine:
+        painter.setShine({});
         break;
       case Step::Kind::Paint: {
         auto& graphic = *static_cast<Graphic*>(step.component);

@@ -24,7 +24,17 @@ class Canvas : public Component {
  private:
   friend struct CanvasHits;
   struct Step {
-    enum class Kind { Paint, OpenGroup, CloseGroup, OpenMask, CloseMask, OpenButton, CloseButton } kind;
+    enum class Kind {
+      Paint,
+      OpenGroup,
+      CloseGroup,
+      OpenMask,
+      CloseMask,
+      OpenButton,
+      CloseButton,
+      OpenShine,
+      CloseShine
+    } kind;
     Component* component;
   };
   const std::vector<Step>& steps();

@@ -4,6 +4,7 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/layout.h"
 #include "engine/canvas/scroll_view.h"
+#include "engine/canvas/shine.h"
 #include "engine/canvas/text_field.h"
 
 void registerCanvasComponents() {
@@ -11,6 +12,7 @@ void registerCanvasComponents() {
   componentClasses().add<CanvasGroup>("CanvasGroup");
   componentClasses().add<RectangleMask>("RectangleMask");
   componentClasses().add<Image>("Image");
+  componentClasses().add<Shine>("Shine");
   componentClasses().add<Button>("Button");
   componentClasses().add<Toggle>("Toggle");
   componentClasses().add<ScrollView>("ScrollView");

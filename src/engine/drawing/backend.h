@@ -41,6 +41,7 @@ struct PaintBatch {
   std::shared_ptr<const Texture> texture;
   std::shared_ptr<const Material> material;
   LetterStyle style;
+  ShineBand shine;
   glm::vec4 clip{-1e9f, -1e9f, 1e9f, 1e9f};  ///< min and max in the world's xy plane
   std::vector<PaintVertex> corners;
   std::vector<glm::vec4> places;  ///< rectangle of each element, to see what lies over what

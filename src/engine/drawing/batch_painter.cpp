@@ -45,7 +45,7 @@ void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Textur
   for (size_t i = _used; i-- > 0;) {
     PaintBatch& batch = _batches[i];
     if (batch.kind == kind && batch.texture == texture && batch.material == material && batch.clip == clip &&
-        batch.style == style) {
+        batch.style == style && batch.shine == _shine) {
       target = &batch;
     }
     if (std::any_of(batch.places.begin(), batch.places.end(), [&](auto& other) { return overlap(place, other); })) {
@@ -59,6 +59,7 @@ void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Textur
     target->texture = texture;
     target->material = material;
     target->style = style;
+    target->shine = _shine;
     target->clip = clip;
   }
   target->corners.insert(target->corners.end(), corners, corners + count);

@@ -21,6 +21,8 @@ class BatchPainter final : public Painter {
   void pushScale(glm::vec2 middle, float factor) override;
   void popScale() override { _scales.pop_back(); }
 
+  void setShine(const ShineBand& band) override { _shine = band; }
+
   void flush(const glm::mat4& camera, bool depth);
 
  private:
@@ -33,4 +35,5 @@ class BatchPainter final : public Painter {
   std::vector<glm::vec4> _clips;
   std::vector<glm::vec3> _scales;  // x, y: what is added; z: factor
   std::vector<PaintVertex> _scaled;
+  ShineBand _shine;
 };

@@ -208,6 +208,8 @@ class OpenGlBackend final : public DrawingBackend {
       cut(batch.clip, camera);
       Program& program = prepare(batch);
       program.set("camera", camera);
+      program.set("shine", glm::vec4(batch.shine.across, batch.shine.place, batch.shine.softness));
+      program.set("shineLight", batch.shine.light);
       glActiveTexture(GL_TEXTURE0);
       glBindTexture(GL_TEXTURE_2D, batch.texture ? batch.texture->handle() : _white);
       drawQuads(first, batch.corners.size() / 4);
@@ -476,7 +478,8 @@ class OpenGlBackend final : public DrawingBackend {
   Program& special(const std::string& shader) {
     static const std::map<std::string, const char*> Sources{{"Custom/UI-GrayScale", shaders::Grey},
                                                             {"Custom/UISingleColor", shaders::SingleColour},
-                                                            {"GuideHole", shaders::GuideHole}};
+                                                            {"GuideHole", shaders::GuideHole},
+                                                            {"ClearWindows", shaders::ClearWindows}};
     auto source = Sources.find(shader);
     if (source == Sources.end()) return _plain;
     auto& program = _special[shader];

@@ -25,6 +25,15 @@ struct LetterStyle {
   }
 };
 
+/// A band of light in the world's xy plane.
+struct ShineBand {
+  glm::vec2 across{0};  ///< its direction, as long as it takes for half its width to count as 1
+  float place = 0;      ///< of its middle, along `across`
+  float softness = 0;   ///< 0: there is none; 1: fades from its middle on
+  glm::vec3 light{0};   ///< added at its brightest
+  bool operator==(const ShineBand&) const = default;
+};
+
 struct PaintVertex {
   glm::vec3 position;  ///< in the world
   glm::vec2 texture;
@@ -51,4 +60,6 @@ class Painter {
   /// button gives under the finger without being moved.
   virtual void pushScale(glm::vec2 middle, float factor) = 0;
   virtual void popScale() = 0;
+  /// Runs across what follows, until it is set anew; the default is none.
+  virtual void setShine(const ShineBand&) {}
 };

@@ -213,11 +213,20 @@ in vec2 place;
 in vec2 world;
 in vec4 paint;
 uniform sampler2D picture;
+uniform vec4 shine;       // a band of light: its direction, its place along it, its softness; no softness: none
+uniform vec3 shineLight;
 out vec4 colour;
+vec3 shone(vec3 dull) {
+  if (shine.w <= 0.0) return dull;
+  return dull + shineLight * (1.0 - smoothstep(1.0 - shine.w, 1.0, abs(dot(world, shine.xy) - shine.z)));
+}
 )";
 
 inline constexpr const char* Plain = R"(
-void main() { colour = texture(picture, place) * paint; }
+void main() {
+  colour = texture(picture, place) * paint;
+  colour.rgb = mix(colour.rgb, shone(colour.rgb), colour.a);  // a soft shadow does not light up
+}
 )";
 
 inline constexpr const char* Grey = R"(
@@ -263,6 +272,26 @@ void main() {
 }
 )";
 
+/// Dims everything but up to four rectangles, each given by its middle and half its size in the mask's own 0 to 1.
+inline constexpr const char* ClearWindows = R"(
+uniform vec4 _Color;
+uniform vec4 _Area1;
+uniform vec4 _Area2;
+uniform vec4 _Area3;
+uniform vec4 _Area4;
+float outside(vec4 area, vec2 pixels) {
+  const float Corner = 14.0;
+  vec2 beyond = (abs(place - area.xy) - area.zw) * pixels + Corner;
+  return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - Corner;
+}
+void main() {
+  vec2 pixels = 1.0 / max(vec2(abs(dFdx(place.x)) + abs(dFdy(place.x)), abs(dFdx(place.y)) + abs(dFdy(place.y))), 1e-6);
+  float away = min(min(outside(_Area1, pixels), outside(_Area2, pixels)),
+                   min(outside(_Area3, pixels), outside(_Area4, pixels)));
+  colour = vec4(toLinear(_Color.rgb), _Color.a * paint.a * smoothstep(-1.0, 1.5, away));
+}
+)";
+
 /// Letters from distances to their edge, with a rim and a shadow below.
 inline constexpr const char* Letters = R"(
 uniform vec4 rim;        // colour of the outline
@@ -274,10 +303,11 @@ void main() {
   float away = texture(picture, place).r * 2.0 - 1.0;
   float soft = max(length(vec2(dFdx(place.x), dFdy(place.y)) / texel) / widths.w * 0.75, 0.02);
   float face = clamp((away + widths.x) / soft + 0.5, 0.0, 1.0);
-  vec4 result = vec4(paint.rgb, face);
+  vec3 own = shone(paint.rgb);
+  vec4 result = vec4(own, face);
   if (widths.y > 0.0) {
     float whole = clamp((away + widths.x + widths.y) / soft + 0.5, 0.0, 1.0);
-    result = vec4(mix(toLinear(rim.rgb), paint.rgb, face), max(face, whole * rim.a));
+    result = vec4(mix(toLinear(rim.rgb), own, face), max(face, whole * rim.a));
   }
   if (under.a > 0.0) {
     float below = texture(picture, place - underOffset * widths.w * texel).r * 2.0 - 1.0;
