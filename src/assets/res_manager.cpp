@@ -12,7 +12,7 @@
 namespace {
 
 constexpr const char *UIFolderPath = "UI/", *ScrewPath = "Screw/", *ConfigFolderPath = "Config/",
-                     *AudioPath = "Audios/", *ShareAnimPath = "ShareAnimation/", *ABPattern = ".ab";
+                     *AudioPath = "Audios/", *SharedAnimations = "ShareAnimation/shareanim.ab", *ABPattern = ".ab";
 
 std::string lower(std::string text) {
   for (char& c : text) c = char(std::tolower((unsigned char)c));
@@ -68,6 +68,7 @@ void ResManager::created() {
     auto self = Instance();
     if (!self) return nullptr;
     std::string subPath = UIFolderPath + lower(folder) + ABPattern;
+    if (!std::filesystem::exists(ResUtil::DataPath() + subPath)) subPath = SharedAnimations;  // its sparks and rays
     return std::filesystem::exists(ResUtil::DataPath() + subPath) ? self->LoadAssetsFromAB(subPath) : nullptr;
   };
 }
@@ -133,7 +134,7 @@ ResManager::TemplatePointer ResManager::LoadActivityPrefab(const std::string& ac
   return LoadScenePrefab(activityName, prefabName);
 }
 ResManager::TemplatePointer ResManager::loadShareAnimPrefab(const std::string& prefabName) {
-  return LoadPrefab("shareAnim", ShareAnimPath + lower(std::string("shareAnim") + ABPattern), prefabName);
+  return LoadPrefab("shareAnim", SharedAnimations, prefabName);
 }
 
 ResLoader ResManager::LoadUI(const std::string& uiSubPath) {

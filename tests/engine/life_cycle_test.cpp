@@ -111,6 +111,19 @@ TEST_F(LifeCycle, BrokenTemplatesAreNamedAndSkipped) {
   EXPECT_EQ(broken->instantiate().child(0)->name, "d");
 }
 
+TEST_F(LifeCycle, HandlesMeanTheNearestObjectOfTheirPath) {
+  Object& outer = Template::read(parseJson(R"({"name": "outer", "Witness": {"friend": "label"}, "children": [
+      {"name": "inner", "Witness": {"friend": "label", "others": ["../no", "inner"]}, "children": [{"name": "label"}]},
+      {"name": "label"}]})"),
+                                 source)
+                      ->instantiate();
+  Object* inner = outer.find("inner");
+  EXPECT_EQ(outer.get<Witness>()->friendObject.get(), outer.find("label"));
+  EXPECT_EQ(inner->get<Witness>()->friendObject.get(), inner->find("label"));
+  EXPECT_EQ(inner->get<Witness>()->others, std::vector{Ref(inner->get<Witness>())});
+  EXPECT_EQ(source.problems, Story{"inner.others: no object at ../no"});
+}
+
 TEST_F(LifeCycle, MethodsAreFoundUpwardsByTheirNames) {
   Object& mother = family()->instantiate();
   findMethodUpwards(*mother.find("son/grandson"), "Witness.onPress")("");

@@ -140,22 +140,27 @@ void TemplateReader::checkAllTaken() {
   }
 }
 
-int TemplateReader::findTarget(const char* name, const Json& path) {
-  std::string text = toText(path);
-  std::string_view rest = text;
-  int place = 0;
-  while (!rest.empty() && place >= 0) {
-    size_t end = std::min(rest.find('/'), rest.size());
-    std::string_view step = rest.substr(0, end);
-    rest.remove_prefix(std::min(end + 1, rest.size()));
+int TemplateReader::findBelow(int place, std::string_view path) const {
+  while (!path.empty() && place >= 0) {
+    size_t end = std::min(path.find('/'), path.size());
+    std::string_view step = path.substr(0, end);
+    path.remove_prefix(std::min(end + 1, path.size()));
     int next = -1;
     for (size_t i = place + 1; i < _owner._nodes.size() && next < 0; ++i) {
       if (_owner._nodes[i].parent == place && _owner._nodes[i].name == step) next = int(i);
     }
     place = next;
   }
-  if (place < 0) _source.problem(_owner._nodes[_node].name + "." + name + ": no object at " + text);
   return place;
+}
+
+int TemplateReader::findTarget(const char* name, const Json& path) {
+  std::string text = toText(path);
+  for (int from = _node; from >= 0; from = _owner._nodes[from].parent) {
+    if (int place = findBelow(from, text); place >= 0) return place;
+  }
+  _source.problem(_owner._nodes[_node].name + "." + name + ": no object at " + text);
+  return -1;
 }
 
 void TemplateReader::missingComponent(const char* name, const Json& path) {

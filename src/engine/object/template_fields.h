@@ -84,6 +84,9 @@ class TemplateReader {
 
  private:
   const Json* take(const char* name);
+  int findBelow(int place, std::string_view path) const;
+  /// Paths start at the component's own object or else at the nearest one above that has them, so that a template works
+  /// alike alone and inside another.
   int findTarget(const char* name, const Json& path);
   void missingComponent(const char* name, const Json& path);
   std::shared_ptr<const void> findAsset(const char* kind, const char* name, const Json& text);

@@ -24,7 +24,9 @@ void RewardItemController::setBox(const Item& item, const std::string& suffix, c
   _subItems = subItems;
   rewardLabel->setText("");
   setBoxImage(AtlasLoader::Instance()->commonAtlas->find("reward_icon_treasurebox" + suffix));
-  if (button) button->setInteractable(true);
+  if (!button) return;
+  button->setInteractable(true);
+  rewardImage->takesHits = true;  // other icons let taps through to what lies behind
 }
 
 void RewardItemController::setBoxImage(std::shared_ptr<const Sprite> sprite) {
