@@ -37,6 +37,7 @@ struct ModelView {
 
 /// Quads that share everything but their corners.
 struct PaintBatch {
+  static constexpr float FaceAlone = 2;  ///< added to the x of its texture places, a letter shows no rim or shadow
   enum class Kind { Plain, Letters } kind = Kind::Plain;
   std::shared_ptr<const Texture> texture;
   std::shared_ptr<const Material> material;

@@ -15,6 +15,15 @@ void BatchPainter::quads(const std::shared_ptr<const Texture>& texture, const Pa
 
 void BatchPainter::letters(const std::shared_ptr<const Texture>& field, const PaintVertex* corners, size_t count,
                            const LetterStyle& style) {
+  const bool hasRim = style.outlineWidth > 0 || style.underlayColour.a > 0;
+  if (hasRim && count > 4) {
+    // The rim of one letter would cover the face of the one before it, so all faces follow once more.
+    _letters.assign(corners, corners + count);
+    _letters.insert(_letters.end(), corners, corners + count);
+    for (size_t i = count; i < _letters.size(); ++i) _letters[i].texture.x += PaintBatch::FaceAlone;
+    corners = _letters.data();
+    count = _letters.size();
+  }
   add(PaintBatch::Kind::Letters, field, nullptr, style, corners, count);
 }
 

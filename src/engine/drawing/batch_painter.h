@@ -34,6 +34,6 @@ class BatchPainter final : public Painter {
   size_t _used = 0;
   std::vector<glm::vec4> _clips;
   std::vector<glm::vec3> _scales;  // x, y: what is added; z: factor
-  std::vector<PaintVertex> _scaled;
+  std::vector<PaintVertex> _scaled, _letters;
   ShineBand _shine;
 };

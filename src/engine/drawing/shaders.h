@@ -299,18 +299,20 @@ uniform vec4 under;      // colour of the underlay
 uniform vec4 widths;     // dilation, outline, underlay dilation, spread in texels
 uniform vec2 underOffset;
 void main() {
+  bool alone = place.x > 1.5;  // the face without rim and shadow
+  vec2 at = alone ? place - vec2(2.0, 0.0) : place;
   vec2 texel = 1.0 / vec2(textureSize(picture, 0));
-  float away = texture(picture, place).r * 2.0 - 1.0;
+  float away = texture(picture, at).r * 2.0 - 1.0;
   float soft = max(length(vec2(dFdx(place.x), dFdy(place.y)) / texel) / widths.w * 0.75, 0.02);
   float face = clamp((away + widths.x) / soft + 0.5, 0.0, 1.0);
   vec3 own = shone(paint.rgb);
   vec4 result = vec4(own, face);
-  if (widths.y > 0.0) {
+  if (widths.y > 0.0 && !alone) {
     float whole = clamp((away + widths.x + widths.y) / soft + 0.5, 0.0, 1.0);
     result = vec4(mix(toLinear(rim.rgb), own, face), max(face, whole * rim.a));
   }
-  if (under.a > 0.0) {
-    float below = texture(picture, place - underOffset * widths.w * texel).r * 2.0 - 1.0;
+  if (under.a > 0.0 && !alone) {
+    float below = texture(picture, at - underOffset * widths.w * texel).r * 2.0 - 1.0;
     float shape = clamp((below + widths.z + widths.x) / soft + 0.5, 0.0, 1.0) * under.a;
     float all = result.a + shape * (1.0 - result.a);
     result = vec4(mix(toLinear(under.rgb), result.rgb, all > 0.0 ? result.a / all : 0.0), all);

@@ -49,10 +49,16 @@ void Label::setSpacing(float letter, float word, float line) {
   touch();
 }
 
+void Label::setStyle(const LetterStyle& style) {
+  if (style.dilation != _style.dilation) touch();
+  _style = style;
+}
+
 TextSetting Label::setting(float size, float width) const {
+  const float fatter = _style.dilation * Font::Spread / Font::Em;  // letters that grow keep their distance
   return {.size = size,
           .width = width,
-          .letterSpacing = _letterSpacing,
+          .letterSpacing = _letterSpacing + fatter * 150,
           .wordSpacing = _wordSpacing,
           .lineSpacing = _lineSpacing,
           .align = _align.x,

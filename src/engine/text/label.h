@@ -32,7 +32,7 @@ class Label : public Graphic, public PreferredSize {
   glm::vec2 align() const { return _align; }
   void setAlign(glm::vec2 align);
   const LetterStyle& style() const { return _style; }
-  void setStyle(const LetterStyle& style) { _style = style; }
+  void setStyle(const LetterStyle& style);
   void setFont(std::shared_ptr<const Font> font);
   void setSpacing(float letter, float word, float line);
   void setWraps(bool wraps);

@@ -176,12 +176,13 @@ void ShapedText::shape(const Font& font, Run& run) const {
   run.pieces.reserve(count);
   for (unsigned i = 0; i < count; ++i) {
     run.pieces.push_back({infos[i].codepoint, infos[i].cluster, float(places[i].x_advance) / em,
-                          glm::vec2(places[i].x_offset, places[i].y_offset) / em});
+                          glm::vec2(places[i].x_offset, places[i].y_offset) / em,
+                          places[i].x_advance != 0 && run.script != HB_SCRIPT_ARABIC});
   }
 }
 
 float ShapedText::advance(const Piece& piece, const TextSetting& setting) const {
-  float hundredths = piece.advance != 0 ? setting.letterSpacing : 0;
+  float hundredths = piece.spaced ? setting.letterSpacing : 0;
   if (_text[piece.character] == ' ') hundredths += setting.wordSpacing;
   return setting.size * (piece.advance + hundredths / 100);
 }

@@ -49,6 +49,7 @@ class ShapedText {
     uint32_t glyph, character;
     float advance;
     glm::vec2 offset;
+    bool spaced;  // neither a mark on another letter nor joined to the next one
   };
   struct Run {  // one face, one direction, one script; its pieces stand from left to right
     size_t begin, end;
