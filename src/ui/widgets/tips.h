@@ -113,6 +113,11 @@ class WeeklyQuestTipsController : public UITipsBase {
     f("img_progress", img_progress), f("img_complete", img_complete), f("text_progress", text_progress);
     f("text_star", text_star), f("questTypeAtalas", questTypeAtalas);
   }
+  template <class F>
+  void methods(F& f) {
+    UITipsBase::methods(f);
+    f("Close", &WeeklyQuestTipsController::Close);
+  }
   static void createAndPopup(const WeeklyQuestQuestConfig& config, const WeeklyQuestProgressData& data);
   void Open() override;
   void Close() override;
