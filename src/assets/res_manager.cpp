@@ -12,7 +12,7 @@
 namespace {
 
 constexpr const char *UIFolderPath = "UI/", *ScrewPath = "Screw/", *ConfigFolderPath = "Config/",
-                     *AudioPath = "Audios/", *SharedAnimations = "ShareAnimation/shareanim.ab", *ABPattern = ".ab";
+                     *AudioPath = "Audios/", *SharedAnimations = "ShareAnimation/shareanim.ab";
 
 std::string lower(std::string text) {
   for (char& c : text) c = char(std::tolower((unsigned char)c));

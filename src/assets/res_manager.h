@@ -37,6 +37,7 @@ class ResManager : public SingletonPersistent<ResManager> {
   using TemplatePointer = std::shared_ptr<const Template>;
   using TemplateCallback = std::function<void(TemplatePointer)>;
 
+  static constexpr const char* ABPattern = ".ab";  ///< how the files of bundles end
   void init() {}
   static void Release();
 

@@ -4,6 +4,7 @@
 #include "assets/locale_manager.h"
 #include "engine/engine.h"
 #include "foundation/curved_text.h"
+#include "game/app_loader.h"
 #include "ui/core/ui_manager.h"
 
 void registerComponents() {
@@ -12,4 +13,5 @@ void registerComponents() {
   registerAssets();
   registerPrivacyComponents();
   registerRooms();
+  componentClasses().add<AppLoader>("AppLoader");
 }

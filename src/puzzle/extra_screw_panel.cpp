@@ -51,6 +51,12 @@ void ExtraScrewPanel::Init() {
 }
 
 void ExtraScrewPanel::RefreshHoles(bool anim) {
+  constexpr float Margin = 0.2f, UnitsInWorld = 100;
+  if (plate) {
+    glm::vec2 size((float(_currentHoleCount) * holeWidth + Margin) * UnitsInWorld, plate->size().y);
+    killTweens(plate);
+    anim ? void(resize(plate, size, 0.2)) : plate->setSize(size);
+  }
   for (int i = 0; i < int(holes.size()); ++i) {
     Ref<Object> hole = &holes[size_t(i)]->object();
     hole->setActive(i < _currentHoleCount);

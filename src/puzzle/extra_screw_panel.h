@@ -26,12 +26,13 @@ class ExtraScrewPanel : public Component {
  public:
   std::vector<Ref<ExtraScrewHole>> holes;
   Ref<Object> cacheNode, broomNode, boxNode;
+  Ref<Object> plate;  ///< what the holes are in: as wide as they need
   int initHoleCount = 5;
   float holeWidth = 0.78f;
   template <class F>
   void fields(F& f) {
     f("holes", holes), f("cacheNode", cacheNode), f("broomNode", broomNode), f("boxNode", boxNode);
-    f("initHoleCount", initHoleCount), f("holeWidth", holeWidth);
+    f("plate", plate), f("initHoleCount", initHoleCount), f("holeWidth", holeWidth);
   }
 
   bool holesFilled = false;

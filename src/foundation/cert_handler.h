@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string_view>
+
+/// Decides whether a server's certificate is accepted: as the platform does, by the authorities that it trusts.
+class CertHandler {
+ public:
+  /// `certificateData`: one certificate in its binary form.
+  bool ValidateCertificate(std::string_view certificateData) const;
+};

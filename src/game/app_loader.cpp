@@ -1,0 +1,167 @@
+#include "game/app_loader.h"
+
+#include "analytics/firebase_manager.h"
+#include "analytics/gdpr_manager.h"
+#include "analytics/log_manager.h"
+#include "assets/asset_packs.h"
+#include "assets/download_manager.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
+#include "assets/res_manager.h"
+#include "assets/table_manager.h"
+#include "engine/canvas/fade.h"
+#include "engine/frame/frame.h"
+#include "engine/log/log.h"
+#include "foundation/config.h"
+#include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
+#include "foundation/logging.h"
+#include "foundation/network_util.h"
+#include "profile/profile_manager.h"
+#include "ui/core/ad_manager.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/notices.h"
+#include "ui/level/game_controller.h"
+
+// --- what everything else stands on ---
+
+void AppLoader::created() {
+  DeviceHelper::Instance()->Init();
+  LocaleManager::Instance().Init();
+  LocaleManager::Instance().ResetTexts();
+  FontLoader::Instance()->Init();
+  setDefaultFont(FontLoader::Instance()->GetFontAsset(LocaleManager::Instance().CurrentLanguageName()));
+  setFrameLimit(DeviceHelper::Instance()->isOlderModels() ? 30 : Constants::targetFrameRate);
+}
+
+void AppLoader::start() {
+  InitSDK();
+  progressImage->setFill(0);
+  _sequence = sequence(this).append(fill(progressImage, 0.8f, 0.8)).onComplete([this] {
+    _progressFinish = true;
+    CheckEnterGameMain();
+  });
+  LoadGameAsync();
+  gameLog().setLowestShown(Severity::Error);
+}
+
+/// The order in which services and managers start. Each call returns at once.
+void AppLoader::InitSDK() {
+  FirebaseManager::Instance().Init();
+  ProfileManager::Instance().initDataFromLocal();
+  AudioManager::Instance().init();
+  GdprManager::Instance().Init([settings = adManagerSettings] {
+    ATTrackingCheck::CheckATT([settings] {
+      AdManager::Instance().init(std::make_shared<Zorbel::Ads::Core::AdManagerSettings>(settings));
+    });
+  });
+  ResManager::Instance()->init();
+}
+
+void AppLoader::update() {
+  int percentage = int(progressImage->fill() * 100);
+  if (!_isLoading || percentage == _progressValue) return;
+  _progressValue = percentage;
+  progressLabel->setText(std::to_string(percentage) + "%");
+}
+
+// --- the load steps: each ends by calling for the next ---
+
+void AppLoader::LoadGameAsync() {
+  loadQueue.push(&AppLoader::LoadMainGame);
+  loadQueue.push(&AppLoader::CheckAndDownloadAssetPack);
+  CheckNextLoadFun();
+}
+
+void AppLoader::CheckNextLoadFun() {
+  if (loadQueue.empty()) {
+    _loadFinish = true;
+    return CheckEnterGameMain();
+  }
+  auto step = loadQueue.front();
+  loadQueue.pop();
+  (this->*step)();
+}
+
+void AppLoader::LoadMainGame() {
+  GameController::Instance()->Init();
+  loadScene();
+}
+
+void AppLoader::loadScene() {
+  ResManager::Instance()->LoadScrewCommonPrefabAsync("ScrewScene", [self = Ref(this)](auto scene) {
+    if (!self) return;
+    if (scene) {
+      instantiate(*scene);
+      return self->CheckNextLoadFun();
+    }
+    NoticeController::createAndPopup(EnumTextKey::common_no_internet, [self] {
+      if (self) self->loadScene();
+    }, {}, EnumTextKey::common_retry);
+  });
+}
+
+void AppLoader::CheckAndDownloadAssetPack() {
+  auto [level, round] = ProfileManager::Instance().convertToCfgLevel(ProfileManager::Instance().getCurLevel());
+  std::string model = TableManager::GetLevelInfoItem(level).prefabName;
+  std::string pack = AssetPackConfig::GetOnDemandAssetPackName(model);
+  auto goOn = [this, current = AssetPackConfig::GetAssetPackNameInRunTime(model)] {
+    CheckNextLoadFun();
+    CheckAndDownloadNextAssetPack(current);
+  };
+  if (pack.empty() || Downloaders::IsAssetPackUpToDate(pack, model + ResManager::ABPattern) ||
+      !NetworkUtil::isNetworkConnected())
+    return goOn();
+
+  _sequence.kill();
+  _progressFinish = true;
+  auto task = DownloadManager::Instance()->StartOrAttach(pack, DownloadMode::Background);
+  task->OnProgress(this, [this, begin = progressImage->fill()](float share) {
+    progressImage->setFill(begin + (0.8f - begin) * share);
+  });
+  task->OnComplete(this, [this, goOn] {
+    progressImage->setFill(0.8f);
+    goOn();
+  });
+  task->OnError(this, [this, pack](const ODRException& problem) {
+    std::string text = "download " + pack + " error: " + problem.what();
+    Logging::LogError("[OnDemandResources][AppLoading] " + text);
+    LogManager::Instance().LogOnDemandResourcesError(problem.ErrorType, "[AppLoading] " + text);
+    CheckNextLoadFun();
+  });
+  task->OnCancel(this, [this] { CheckNextLoadFun(); });
+}
+
+/// Fetches the next levels while the player has others to play; nobody waits for it.
+void AppLoader::CheckAndDownloadNextAssetPack(const std::string& assetPackName) {
+  std::string next = AssetPackConfig::GetNextAssetPackName(assetPackName);
+  if (!AssetPackConfig::IsOnDemandResources(next) || !NetworkUtil::isNetworkConnected()) return;
+  const std::vector<std::string>* models = AssetPackConfig::GetPrefabNameListInAssetPack(next);
+  if (!models || models->empty() || Downloaders::IsAssetPackUpToDate(next, models->front() + ResManager::ABPattern))
+    return;
+  auto manager = DownloadManager::Instance();
+  manager->StartOrAttach(next, DownloadMode::Background)->OnError(manager, [next](const ODRException& problem) {
+    std::string text = "[Background] download " + next + " error: " + problem.what();
+    Logging::LogError("[OnDemandResources]" + text);
+    LogManager::Instance().LogOnDemandResourcesError(problem.ErrorType, text);
+  });
+}
+
+// --- into the game ---
+
+void AppLoader::CheckEnterGameMain() {
+  if (!_loadFinish || !_progressFinish) return;
+  _sequence.kill();
+  GameController::Instance()->EnterGameMain();
+  fill(progressImage, 1, 0.2).onComplete([self = Ref(this)] {
+    self->DestroyLoading();
+    GameController::Instance()->EnterGameFinish = true;
+    EventManager::Instance().TriggerEvent(EventKeys::EnterGameMain);
+    AudioManager::Instance().playMusic(AudioNames::HOME_BGM, true, true);
+  });
+}
+
+void AppLoader::DestroyLoading() {
+  _isLoading = false;
+  destroy(canvasRoot);
+}

@@ -1,0 +1,42 @@
+#include "game/game.h"
+
+#include "analytics/privacy_components.h"
+#include "assets/encrypt_util.h"
+#include "assets/res_manager.h"
+#include "engine/drawing/camera.h"
+#include "engine/files/files.h"
+#include "engine/object/world.h"
+#include "foundation/screen_adapters.h"
+#include "game/components.h"
+#include "game/join_rooms.h"
+#include "services/pack_delivery.h"
+#include "ui/core/ui_manager.h"
+
+namespace {
+
+void createCamera() {
+  Object& node = world().create("camera");
+  node.setLocalPosition({0, 0, -30});
+  Camera& camera = node.add<Camera>();
+  node.setActive(false);  // until the adapter knows its camera
+  node.add<MainCameraAdapter>().camera = &camera;
+  node.setActive(true);
+}
+
+}  // namespace
+
+void startGame(const std::string& contentFolder) {
+  registerComponents();
+  joinRooms();
+  ResUtil::SetDataPath(contentFolder);
+  localDeliverySettings().folder = contentFolder + "/packs";
+  std::string cipher = readFile(contentFolder + "/cipher.json").value_or("");
+  EncryptUtil::setSettings(readRecord<CipherSettings>(cipher).value_or(CipherSettings()));
+
+  createCamera();
+  Ref<UIManager> screens = UIManager::Instance();
+  auto loading = ResManager::Instance()->LoadScenePrefab("Start", "AppLoading");
+  if (!loading) throw std::runtime_error("There is no content in " + contentFolder);
+  instantiate(*loading, &screens->object());
+  world().create("privacy").add<GDPRCheck>();
+}

@@ -1,0 +1,102 @@
+// The game in a window of its own.
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string_view>
+
+#include "engine/drawing/backend.h"
+#include "engine/drawing/draw_frame.h"
+#include "engine/files/files.h"
+#include "engine/frame/frame.h"
+#include "engine/input/input.h"
+#include "engine/time/clock.h"
+#include "engine/window/window.h"
+#include "game/game.h"
+#include "services/device_profile.h"
+
+namespace {
+
+constexpr const char* Help = R"(Usage: spindlewick [OPTION]...
+  --size WIDTHxHEIGHT  the window's shape, as 720x1280 (the default), 768x1024 or 1080x2400
+  --data FOLDER        where the player's progress is kept
+  --content FOLDER     the packed content; by default beside the program
+  --device FILE        a device profile: language, region, network, memory...
+  --picture FILE       run without a window, write a picture and end
+  --after SECONDS      when the picture is taken; by default after 3
+  --help               this text
+)";
+
+struct Options {
+  glm::ivec2 size{720, 1280};
+  std::string data, content, device, picture;
+  double after = 3;
+};
+
+std::string usualDataFolder() {
+  if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return std::string(folder) + "/spindlewick";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : ".") + "/.local/share/spindlewick";
+}
+
+bool read(int count, char** arguments, Options& options) {
+  options.data = usualDataFolder();
+  options.content = (std::filesystem::absolute(arguments[0]).parent_path() / "content").string();
+  const std::pair<std::string_view, std::string*> texts[] = {{"--data", &options.data},
+                                                             {"--content", &options.content},
+                                                             {"--device", &options.device},
+                                                             {"--picture", &options.picture}};
+  for (int i = 1; i < count; i += 2) {
+    std::string_view name = arguments[i];
+    if (i + 1 == count) return false;
+    const char* value = arguments[i + 1];
+    auto text = std::ranges::find(texts, name, &std::pair<std::string_view, std::string*>::first);
+    if (text != std::end(texts)) {
+      *text->second = value;
+    } else if (name == "--size") {
+      if (std::sscanf(value, "%dx%d", &options.size.x, &options.size.y) != 2 || options.size.x < 1 ||
+          options.size.y < 1)
+        return false;
+    } else if (name == "--after") {
+      options.after = std::atof(value);
+    } else {
+      return false;
+    }
+  }
+  return true;
+}
+
+void readDevice(const std::string& file) {
+  auto text = readFile(file);
+  auto profile = text ? readRecord<DeviceProfile>(*text) : std::nullopt;
+  if (!profile) throw std::runtime_error("There is no device profile in " + file);
+  deviceProfile() = *profile;
+}
+
+void run(const Options& options) {
+  if (!options.device.empty()) readDevice(options.device);
+  setDataFolder(options.data);
+  bool visible = options.picture.empty();
+  auto window = std::make_shared<Window>(WindowOptions{.size = options.size, .visible = visible});
+  useDrawingBackend(makeOpenGlBackend(window));
+  listenToWindow(window);
+  gameClock().setStepped(!visible);
+  startGame(options.content);
+  if (visible) return runUntilQuit();
+  runFor(options.after);
+  writePicture(options.picture);
+  quitNow();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  Options options;
+  if (count == 2 && std::string_view(arguments[1]) == "--help") return std::fputs(Help, stdout), 0;
+  if (!read(count, arguments, options)) return std::fputs(Help, stderr), 2;
+  try {
+    run(options);
+  } catch (const std::exception& problem) {
+    return std::fprintf(stderr, "%s\n", problem.what()), 1;
+  }
+}
