@@ -51,9 +51,8 @@ void AppLoader::InitSDK() {
   ProfileManager::Instance().initDataFromLocal();
   AudioManager::Instance().init();
   GdprManager::Instance().Init([settings = adManagerSettings] {
-    ATTrackingCheck::CheckATT([settings] {
-      AdManager::Instance().init(std::make_shared<Zorbel::Ads::Core::AdManagerSettings>(settings));
-    });
+    ATTrackingCheck::CheckATT(
+        [settings] { AdManager::Instance().init(std::make_shared<Zorbel::Ads::Core::AdManagerSettings>(settings)); });
   });
   ResManager::Instance()->init();
 }
@@ -95,9 +94,12 @@ void AppLoader::loadScene() {
       instantiate(*scene);
       return self->CheckNextLoadFun();
     }
-    NoticeController::createAndPopup(EnumTextKey::common_no_internet, [self] {
-      if (self) self->loadScene();
-    }, {}, EnumTextKey::common_retry);
+    NoticeController::createAndPopup(
+        EnumTextKey::common_no_internet,
+        [self] {
+          if (self) self->loadScene();
+        },
+        {}, EnumTextKey::common_retry);
   });
 }
 
