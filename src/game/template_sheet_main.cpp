@@ -1,4 +1,6 @@
-// Shows one template alone in a picture, to judge it: template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT]
+// Shows one template alone in a picture, to judge it:
+//   template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT] [+path | -path]...
+// with "+" and "-" before objects that it shows or hides first.
 
 #include <cstdio>
 
@@ -20,7 +22,9 @@
 int main(int count, char** arguments) {
   glm::ivec2 size(768, 1364);
   if (count < 4 || (count > 4 && std::sscanf(arguments[4], "%dx%d", &size.x, &size.y) != 2))
-    return std::fprintf(stderr, "usage: template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT]\n"), 2;
+    return std::fprintf(stderr,
+                        "usage: template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT] [+path | -path]...\n"),
+           2;
   std::string content = arguments[1];
   gameClock().setStepped(true);
   auto window = std::make_shared<Window>(WindowOptions{.size = size, .visible = false});
@@ -30,6 +34,7 @@ int main(int count, char** arguments) {
   EncryptUtil::setSettings(
       readRecord<CipherSettings>(readFile(content + "/cipher.json").value_or("")).value_or(CipherSettings()));
   LocaleManager::Instance().Init();
+  LocaleManager::Instance().ResetTexts();
   setDefaultFont(FontLoader::Instance()->GetFontAsset("en"));
 
   Object& root = world().create("canvas");
@@ -40,7 +45,13 @@ int main(int count, char** arguments) {
 
   ResLoader loader = ResManager::Instance()->LoadUI("UI/" + std::string(arguments[2]));
   if (!loader.PrefabObj) return std::fprintf(stderr, "no template %s\n", arguments[2]), 1;
-  instantiate(*loader.PrefabObj, &root).setActive(true);
+  Object& shown = instantiate(*loader.PrefabObj, &root);
+  shown.setActive(true);
+  for (int i = 5; i < count; ++i) {
+    Object* object = shown.find(arguments[i] + 1);
+    if (!object) return std::fprintf(stderr, "nothing at %s\n", arguments[i] + 1), 1;
+    object->setActive(arguments[i][0] == '+');
+  }
   step(60);
   writePicture(arguments[3]);
 }
