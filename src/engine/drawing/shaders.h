@@ -69,6 +69,7 @@ uniform mat4 camera;
 uniform mat4 light;
 uniform float pass;     // which rows it draws: 1 solid, 2 see-through, 3 outlines
 uniform vec2 pixel;
+uniform vec3 eye;
 uniform float middle;   // distance of the model's middle from the eye
 flat out vec4 paint;
 flat out vec4 surface;
@@ -91,12 +92,15 @@ void main() {
   height = clamp((world.y - own.y) * own.z, -1.0, 1.0);
   paint = pass == 3.0 ? row(5) : row(3);
   inLight = (light * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+  vec3 toEye = normalize(eye - world);
+  // An outline comes a little nearer, so that it also shows around what lies flat on something.
+  if (pass == 3.0) world += toEye * 0.045;
   gl_Position = camera * vec4(world, 1.0);
   away = gl_Position.w - middle;
   if (pass == 3.0) {
-    vec2 out2 = (camera * vec4(normal, 0.0)).xy;
-    gl_Position.xy += normalize(out2 + 1e-6) * pixel * surface.w * gl_Position.w;
-    gl_Position.z += 0.002 * gl_Position.w;
+    vec2 outwards = (camera * vec4(normal, 0.0)).xy;
+    float edge = smoothstep(0.5, 0.9, length(cross(normal, toEye))) * step(0.9, shade);  // no hollow has a part in it
+    gl_Position.xy += normalize(outwards + 1e-6) * pixel * surface.w * gl_Position.w * edge;
   }
 }
 )";
