@@ -60,6 +60,7 @@ class Picture : public TestWorld {
     return '-';
   }
 
+  DriverMemory _driver;
   Ref<Object> _canvas;
 };
 
