@@ -1,11 +1,13 @@
 // Packs the content folder into bundles: pack CONTENT OUTPUT
 
 #include <cstdio>
+#include <filesystem>
 
 #include "assets/encrypt_util.h"
 #include "engine/files/files.h"
 #include "game/components.h"
 #include "packer/content_build.h"
+#include "puzzle/builder/level_builder.h"
 
 int main(int count, char** arguments) {
   if (count != 3) return std::fprintf(stderr, "usage: pack CONTENT OUTPUT\n"), 2;
@@ -15,6 +17,12 @@ int main(int count, char** arguments) {
   EncryptUtil::setSettings(readRecord<CipherSettings>(settings).value_or(CipherSettings()));
 
   ContentBuild build(content, output);
+  build.buildLevel = [](const ContentFile& file, BundleWriter& writer, std::vector<std::string>& problems) {
+    std::string name = std::filesystem::path(file.path).stem().string();
+    std::vector<std::string> own;
+    buildLevel(name, readRecord<LevelPlan>(file.bytes).value_or(LevelPlan()), writer, own);
+    for (const std::string& problem : own) problems.push_back(file.path + ": " + problem);
+  };
   std::vector<std::string> problems;
   bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings);
   for (const std::string& problem : problems) std::fprintf(stderr, "%s\n", problem.c_str());

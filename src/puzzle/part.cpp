@@ -272,9 +272,22 @@ void AutoDestroy::Init(const Ref<Body>& body) {
   if (body) body->setKinematic(false);
 }
 
+/// What came to rest on other pieces would lie there for ever and block their screws: it hops out towards the player.
+void AutoDestroy::hopOut() {
+  object().setLayer(0);
+  object().setActive(false);  // its body is made anew, which bumps into nothing
+  object().setActive(true);
+  if (auto* body = object().get<Body>()) {
+    body->setVelocity({0, 2.5f, -7});
+    body->setAngularVelocity({-3, 1, 0});
+  }
+}
+
 void AutoDestroy::update() {
-  constexpr float SecondsForTheBot = 1;
-  _detlaTime += float(gameClock().frameTime());
+  constexpr float SecondsForTheBot = 1, SecondsToFall = 0.5f, LeastFall = 0.6f;
+  float before = std::exchange(_seconds, _seconds + float(gameClock().frameTime()));
+  _detlaTime = AutoPlay::IsPlaying ? _detlaTime + _seconds - before : 0;
+  if (before < SecondsToFall && _seconds >= SecondsToFall && _pos.y - object().position().y < LeastFall) hopOut();
   bool farEnough = _pos.y - object().position().y > _maxDistance;
   if (farEnough || (AutoPlay::IsPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());
 }

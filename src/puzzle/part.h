@@ -113,8 +113,10 @@ class AutoDestroy : public Component {
   void update() override;
 
  private:
+  void hopOut();
   glm::vec3 _pos{0};
-  float _detlaTime = 0;
+  float _detlaTime = 0;  ///< while the bot plays
+  float _seconds = 0;
 };
 
 /// A key that hangs from a screw and flies to the player when its screw leaves.

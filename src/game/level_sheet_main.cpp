@@ -1,0 +1,84 @@
+// Shows models side by side, each from the front and from behind: level_sheet PICTURE.png LEVEL.json...
+
+#include <cstdio>
+#include <filesystem>
+
+#include "engine/drawing/backend.h"
+#include "engine/drawing/camera.h"
+#include "engine/drawing/draw_frame.h"
+#include "engine/drawing/mesh_renderer.h"
+#include "engine/drawing/shapes.h"
+#include "engine/files/files.h"
+#include "engine/frame/frame.h"
+#include "engine/object/world.h"
+#include "engine/time/clock.h"
+#include "engine/window/window.h"
+#include "game/components.h"
+#include "puzzle/builder/level_builder.h"
+
+namespace {
+
+/// Only what is seen: places, meshes and screws of all colours.
+void show(const Json& place, Object& parent, Bundle& bundle) {
+  static const char* const ScrewColours[] = {"#dd3028", "#f58410", "#ffc91f", "#5acb4e", "#1f70f8", "#7434c7"};
+  static int screws = 0;
+  Object& object = world().create(readText(place, "name"), &parent);
+  glm::vec3 position(0), angles(0), scale(1);
+  readValue(memberOf(place, "pos"), position);
+  readValue(memberOf(place, "rot"), angles);
+  if (place.contains("scale")) readValue(place["scale"], scale);
+  object.setLocalPosition(position);
+  object.setLocalAngles(angles);
+  object.setLocalScale(scale);
+  if (place.contains("MeshRenderer")) {
+    auto& renderer = object.add<MeshRenderer>();
+    renderer.setMesh(bundle.find<Mesh>(readText(place["MeshRenderer"], "mesh")));
+    std::vector<Colour> colours;
+    readValue(memberOf(place["MeshRenderer"], "colours"), colours);
+    renderer.setColours(colours);
+  }
+  if (place.contains("Screw")) {
+    static auto mesh = std::make_shared<const Mesh>(screwMesh(0.22f));
+    auto& renderer = object.add<MeshRenderer>();
+    renderer.setMesh(mesh);
+    renderer.setColours({Colour::fromText(ScrewColours[screws++ % 6])});
+  }
+  for (const Json& child : memberOf(place, "children")) show(child, object, bundle);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) return std::fprintf(stderr, "usage: level_sheet PICTURE.png LEVEL.json...\n"), 2;
+  gameClock().setStepped(true);
+  auto window = std::make_shared<Window>(WindowOptions{.size = {1600, 1600}, .visible = false});
+  useDrawingBackend(makeOpenGlBackend(window));
+  registerComponents();
+  Object& camera = world().create("camera");
+  camera.setLocalPosition({0, 0, -30});
+  camera.add<Camera>().height = 32;
+
+  constexpr int Columns = 6;
+  constexpr float Cell = 5.3f;
+  bool whole = true;
+  for (int i = 2; i < count; ++i) {
+    std::string name = std::filesystem::path(arguments[i]).stem().string();
+    std::vector<std::string> problems;
+    BundleWriter writer;
+    buildLevel(name, readRecord<LevelPlan>(readFile(arguments[i]).value_or("")).value_or(LevelPlan()), writer, problems);
+    for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", name.c_str(), problem.c_str());
+    whole = whole && problems.empty();
+    auto bundle = Bundle::read(writer.write(), name);
+    Json level = parseJson(bundle->packed("template", name));
+    for (int side = 0; side < 2; ++side) {
+      int cell = (i - 2) * 2 + side;
+      Object& stand = world().create(name);
+      stand.setLocalPosition({(float(cell % Columns) - 2.5f) * Cell, (2.5f - float(cell / Columns)) * Cell, 0});
+      stand.setLocalAngles({-14, side ? 205.0f : 25.0f, 0});
+      stand.setLocalScale(0.8f);
+      show(level, stand, *bundle);
+    }
+  }
+  step(2);
+  return writePicture(arguments[1]) && whole ? 0 : 1;
+}

@@ -1,0 +1,442 @@
+#include "puzzle/builder/level_builder.h"
+
+#include <algorithm>
+#include <cfloat>
+#include <numeric>
+
+#include "engine/drawing/assets.h"
+#include "puzzle/rules/out_degree.h"
+
+namespace {
+
+constexpr float Gap = 0.1f;      // between layers: a screw's head fits in, its way out does not
+constexpr float Margin = 0.24f;  // from a screw's middle to the edge of its piece
+constexpr float Reach = 0.2f;    // of a screw's head
+constexpr int ScrewsInBox = 3;
+
+struct ScrewSpot {
+  glm::vec2 place{0};  ///< seen from its piece
+  bool back = false;
+};
+
+struct Piece {
+  PiecePlan plan;
+  Outline outline;  ///< in the model
+  int layer = 0;
+  float z = 0;
+  std::vector<ScrewSpot> screws;
+};
+
+// --- outlines ---
+
+/// How far a point lies inside a convex outline; below 0 outside.
+float depthIn(const Outline& outline, glm::vec2 point) {
+  float depth = FLT_MAX;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    glm::vec2 a = outline[i], edge = outline[(i + 1) % outline.size()] - a;
+    float length = glm::length(edge);
+    if (length < 1e-5f) continue;
+    depth = std::min(depth, (edge.x * (point.y - a.y) - edge.y * (point.x - a.x)) / length);
+  }
+  return depth;
+}
+
+bool overlap(const Outline& one, const Outline& other) {
+  constexpr float Touching = 0.02f;
+  auto apart = [&](const Outline& from, const Outline& to) {
+    for (size_t i = 0; i < from.size(); ++i) {
+      glm::vec2 edge = from[(i + 1) % from.size()] - from[i];
+      if (glm::length(edge) < 1e-5f) continue;
+      glm::vec2 outward = glm::normalize(glm::vec2(edge.y, -edge.x));
+      if (std::ranges::all_of(to, [&](glm::vec2 point) { return glm::dot(point - from[i], outward) > -Touching; }))
+        return true;
+    }
+    return false;
+  };
+  return !apart(one, other) && !apart(other, one);
+}
+
+float areaOf(const Outline& outline) {
+  float area = 0;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    glm::vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+    area += (a.x * b.y - a.y * b.x) / 2;
+  }
+  return area;
+}
+
+// --- layers ---
+
+std::vector<Piece> layOut(const LevelPlan& plan) {
+  std::vector<Piece> pieces;
+  for (const PiecePlan& given : plan.allPieces()) {
+    Piece piece{given, given.outline(), 0, 0, {}};
+    bool alone = true;
+    for (const Piece& other : pieces) {
+      if (!overlap(piece.outline, other.outline)) continue;
+      int next = other.layer + (given.behind ? -1 : 1);
+      piece.layer = alone ? next : given.behind ? std::min(piece.layer, next) : std::max(piece.layer, next);
+      alone = false;
+    }
+    piece.z = given.front ? *given.front + given.depth / 2 : -float(piece.layer) * (given.depth + Gap);
+    pieces.push_back(std::move(piece));
+  }
+  return pieces;
+}
+
+// --- screws ---
+
+class ScrewPlacer {
+ public:
+  explicit ScrewPlacer(std::vector<Piece>& pieces) : _pieces(pieces) {}
+
+  void place() {
+    for (Piece& piece : _pieces) {
+      if (piece.plan.screws.is_array()) {
+        for (const Json& given : piece.plan.screws) {
+          glm::vec2 at(0);
+          readValue(given, at);
+          piece.screws.push_back({at, piece.plan.behind});
+        }
+      } else {
+        for (int i = 0, count = std::max(1, int(toInteger(piece.plan.screws))); i < count; ++i) add(piece);
+      }
+    }
+    fillLastBox();
+  }
+
+ private:
+  /// One more screw, as far from the others as it can be. Every third one is on the back where that is free.
+  bool add(Piece& piece) {
+    bool back = piece.plan.behind || piece.screws.size() % 3 == 2;
+    for (bool side : {back, !back}) {
+      auto spots = spotsOn(piece, side);
+      if (spots.empty()) continue;
+      auto best = std::ranges::max_element(spots, {}, [&](glm::vec2 spot) { return worth(piece, spot, side); });
+      if (worth(piece, *best, side) < 0) continue;
+      piece.screws.push_back({*best, side});
+      return true;
+    }
+    if (!piece.screws.empty()) return false;
+    piece.screws.push_back({{0, 0}, back});  // a piece too small for a margin
+    return true;
+  }
+
+  static float worth(const Piece& piece, glm::vec2 spot, bool back) {
+    constexpr float Apart = 2 * Reach + 0.04f;
+    float distance = FLT_MAX;
+    for (const ScrewSpot& screw : piece.screws) {
+      if (screw.back == back) distance = std::min(distance, glm::distance(screw.place, spot));
+    }
+    if (distance < Apart) return -1;
+    // The first goes towards the left, the others away from it; all else equal, near the middle line.
+    if (distance == FLT_MAX) distance = piece.plan.screws == Json(1) ? 9 - glm::length(spot) : 9 - spot.x;
+    return distance - std::abs(spot.y) * 0.02f;
+  }
+
+  std::vector<glm::vec2> spotsOn(const Piece& piece, bool back) const {
+    constexpr float Step = 0.08f;
+    glm::vec2 low(FLT_MAX), high(-FLT_MAX);
+    for (glm::vec2 point : piece.outline) low = glm::min(low, point), high = glm::max(high, point);
+    std::vector<glm::vec2> spots;
+    glm::vec2 steps = glm::floor((high - low) / Step * 0.5f);
+    for (float x = -steps.x; x <= steps.x; ++x) {
+      for (float y = -steps.y; y <= steps.y; ++y) {
+        glm::vec2 point = piece.plan.pos + glm::vec2(x, y) * Step;
+        if (depthIn(piece.outline, point) >= Margin && !isPainted(piece, point) && (!back || isFreeBehind(piece, point)))
+          spots.push_back(point - piece.plan.pos);
+      }
+    }
+    return spots;
+  }
+
+  static bool isPainted(const Piece& piece, glm::vec2 point) {
+    return std::ranges::any_of(piece.plan.marks, [&](const ShapePlan& mark) {
+      return depthIn(mark.outline(), point - piece.plan.pos) > -Reach * 0.9f;
+    });
+  }
+
+  /// Screws on backs never wait for anybody, so that no two pieces can hold each other.
+  bool isFreeBehind(const Piece& piece, glm::vec2 point) const {
+    return std::ranges::none_of(_pieces, [&](const Piece& other) {
+      return &other != &piece && other.z > piece.z && depthIn(other.outline, point) > -Margin;
+    });
+  }
+
+  /// Boxes take three: what is missing goes onto the pieces with the most room.
+  void fillLastBox() {
+    auto count = [&] {
+      size_t screws = 0;
+      for (const Piece& piece : _pieces) screws += piece.screws.size();
+      return screws;
+    };
+    while (count() % ScrewsInBox != 0) {
+      std::vector<Piece*> byRoom;
+      for (Piece& piece : _pieces) byRoom.push_back(&piece);
+      std::ranges::stable_sort(byRoom, std::greater(), [](const Piece* piece) {
+        return areaOf(piece->outline) / float(piece->screws.size() + 1);
+      });
+      if (std::ranges::none_of(byRoom, [&](Piece* piece) { return add(*piece); })) return;  // the checks will tell
+    }
+  }
+
+  std::vector<Piece>& _pieces;
+};
+
+// --- plates as objects ---
+
+Json screwJson(glm::vec3 place, glm::vec3 angles) {
+  return {{"name", "screw"},          {"layer", "Screw"},         {"pos", writeValue(place)},
+          {"rot", writeValue(angles)}, {"Screw", Json::object()}};
+}
+
+std::string colourText(const std::string& name, std::vector<std::string>& problems) {
+  bool known = false;
+  Colour colour = modelColour(name, known);
+  if (!known) problems.push_back("no colour " + name);
+  return colour.toText();
+}
+
+Outline around(Outline outline, glm::vec2 middle) {
+  for (glm::vec2& point : outline) point -= middle;
+  return outline;
+}
+
+Json plateJson(const Piece& piece, const std::string& name, BundleWriter& writer, std::vector<std::string>& problems) {
+  constexpr float Bevel = 0.055f, MarkHeight = 0.025f;
+  const PiecePlan& plan = piece.plan;
+  Outline outline = around(piece.outline, plan.pos);
+  Mesh mesh = plateMesh(outline, plan.depth, Bevel);
+  Json colours{colourText(plan.colour, problems)};
+  for (const ShapePlan& mark : plan.marks) {  // it shows on both sides
+    mesh.append(plateMesh(mark.outline(), plan.depth + MarkHeight * 2, MarkHeight), glm::mat4(1), colours.size());
+    colours.push_back(colourText(mark.colour, problems));
+  }
+  writer.add("mesh", name, packMesh(mesh));
+  Json screws = Json::array();
+  for (const ScrewSpot& screw : piece.screws) {
+    float side = screw.back ? 1 : -1;
+    screws.push_back(screwJson({screw.place, side * plan.depth / 2}, {side * 90, 0, 0}));
+  }
+  return {{"name", name},
+          {"layer", "Part"},
+          {"pos", writeValue(glm::vec3(plan.pos, piece.z))},
+          {"Part", Json::object()},
+          {"PartMesh", Json::object()},
+          {"MeshRenderer", {{"mesh", name}, {"colours", colours}}},
+          {"Body", Json::object()},
+          {"HullCollider", {{"points", writeValue(plateCorners(outline, plan.depth))}}},
+          {"children", screws}};
+}
+
+// --- blocks ---
+
+class BlockBuilder {
+ public:
+  BlockBuilder(const LevelPlan& plan, BundleWriter& writer, std::vector<std::string>& problems)
+      : _plan(plan), _writer(writer), _problems(problems) {
+    for (int y = 0; y < int(plan.blocks.size()); ++y) {
+      for (int z = 0; z < int(plan.blocks[size_t(y)].size()); ++z) {
+        const std::string& row = plan.blocks[size_t(y)][size_t(z)];
+        for (int x = 0; x < int(row.size()); ++x) {
+          if (row[size_t(x)] != '.' && row[size_t(x)] != ' ') _blocks[{x, -y, -z}] = row[size_t(x)];
+        }
+      }
+    }
+  }
+
+  Json build() {
+    constexpr float Size = 0.95f, Bevel = 0.09f;
+    _writer.add("mesh", "block", packMesh(boxMesh(glm::vec3(Size), Bevel)));
+    glm::vec3 low(FLT_MAX), high(-FLT_MAX);
+    for (const auto& [place, letter] : _blocks) {
+      low = glm::min(low, at(place)), high = glm::max(high, at(place));
+    }
+    glm::vec3 middle = (low + high) / 2.0f;
+    rank();
+    Json children = Json::array(), screws = Json::array();
+    std::map<Place, std::vector<Place>> taken;
+    auto addScrew = [&](const Place& place) {
+      for (const Place& way : waysOf(place)) {
+        auto& own = taken[place];
+        if (std::ranges::count(own, way)) continue;
+        own.push_back(way);
+        glm::vec3 outward = at(way);
+        screws.push_back(screwJson(at(place) - middle + outward * (Size / 2), anglesOf(outward)));
+        return true;
+      }
+      return false;
+    };
+    for (const auto& [place, letter] : _blocks) {
+      auto colour = _plan.colours.find(std::string(1, letter));
+      if (colour == _plan.colours.end()) _problems.push_back(std::string("no colour for the letter ") + letter);
+      children.push_back(
+          {{"name", "block"},
+           {"layer", "PartCube"},
+           {"pos", writeValue(at(place) - middle)},
+           {"PartCube", Json::object()},
+           {"Body", Json::object()},
+           {"BoxCollider", {{"size", writeValue(glm::vec3(Size))}}},
+           {"children",
+            Json::array({{{"name", "look"},
+                          {"MeshRenderer",
+                           {{"mesh", "block"},
+                            {"colours", {colourText(colour == _plan.colours.end() ? "cream" : colour->second,
+                                                    _problems)}}}}}})}});
+      addScrew(place);
+    }
+    for (auto block = _blocks.begin(); screws.size() % ScrewsInBox != 0 && block != _blocks.end(); ++block)
+      addScrew(block->first);
+    for (Json& screw : screws) children.push_back(std::move(screw));
+    return children;
+  }
+
+ private:
+  using Place = std::array<int, 3>;
+  static glm::vec3 at(const Place& place) { return {place[0], place[1], place[2]}; }
+  static Place beside(const Place& place, const Place& way) {
+    return {place[0] + way[0], place[1] + way[1], place[2] + way[2]};
+  }
+  static constexpr Place Ways[] = {{0, 0, -1}, {1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, -1, 0}};
+
+  static glm::vec3 anglesOf(glm::vec3 outward) {
+    if (outward.z != 0) return {outward.z * 90, 0, 0};
+    if (outward.x != 0) return {0, 0, -outward.x * 90};
+    return {outward.y > 0 ? 0 : 180, 0, 0};
+  }
+
+  /// How many blocks deep each lies.
+  void rank() {
+    for (int depth = 0; _rank.size() < _blocks.size(); ++depth) {
+      std::vector<Place> found;
+      for (const auto& [place, letter] : _blocks) {
+        if (_rank.contains(place)) continue;
+        for (const Place& way : Ways) {
+          Place next = beside(place, way);
+          if (_blocks.contains(next) && !_rank.contains(next)) continue;
+          found.push_back(place);
+          break;
+        }
+      }
+      for (const Place& place : found) _rank[place] = depth;
+    }
+  }
+
+  /// Sides that its screws can leave by: free ones first, then towards blocks that go before it.
+  std::vector<Place> waysOf(const Place& place) const {
+    std::vector<Place> free, later;
+    size_t first = size_t(std::abs(place[0] * 7 + place[1] * 3 + place[2] * 5)) % std::size(Ways);
+    for (size_t i = 0; i < std::size(Ways); ++i) {  // not all on the same side
+      const Place& way = Ways[(first + i) % std::size(Ways)];
+      Place next = beside(place, way);
+      if (!_blocks.contains(next)) {
+        free.push_back(way);
+      } else if (_rank.at(next) < _rank.at(place)) {
+        later.push_back(way);
+      }
+    }
+    free.insert(free.end(), later.begin(), later.end());
+    return free;
+  }
+
+  const LevelPlan& _plan;
+  BundleWriter& _writer;
+  std::vector<std::string>& _problems;
+  std::map<Place, char> _blocks;
+  std::map<Place, int> _rank;
+};
+
+// --- the whole ---
+
+/// The largest that fits between the tray and the boosters from every side.
+float scaleFor(const Json& pieces, const std::vector<Piece>& plates) {
+  constexpr float Width = 5.3f, Height = 5.1f, Smallest = 0.6f, Largest = 1.4f;
+  glm::vec3 reach(0.5f);
+  for (const Json& piece : pieces) {
+    glm::vec3 place(0);
+    readValue(memberOf(piece, "pos"), place);
+    if (plates.empty()) reach = glm::max(reach, glm::abs(place) + 0.5f);
+  }
+  for (const Piece& plate : plates) {
+    for (glm::vec2 point : plate.outline) reach = glm::max(reach, glm::abs(glm::vec3(point, plate.z)));
+  }
+  float across = glm::length(glm::vec2(reach.x, reach.z * 0.8f));
+  return std::clamp(std::min(Width / 2 / across, Height / 2 / reach.y), Smallest, Largest);
+}
+
+/// Plates are centred, wherever they were drawn.
+void centre(std::vector<Piece>& pieces) {
+  glm::vec3 low(FLT_MAX), high(-FLT_MAX);
+  for (const Piece& piece : pieces) {
+    for (glm::vec2 point : piece.outline) {
+      low = glm::min(low, glm::vec3(point, piece.z)), high = glm::max(high, glm::vec3(point, piece.z));
+    }
+  }
+  glm::vec3 middle = (low + high) / 2.0f;
+  for (Piece& piece : pieces) {
+    piece.plan.pos -= glm::vec2(middle);
+    piece.z -= middle.z;
+    for (glm::vec2& point : piece.outline) point -= glm::vec2(middle);
+  }
+}
+
+/// Every screw must be able to leave in some order.
+void checkOrder(const std::vector<Piece>& pieces, std::vector<std::string>& problems) {
+  std::vector<ScrewPlace> places;
+  std::vector<std::vector<Solid>> solids;
+  for (size_t i = 0; i < pieces.size(); ++i) {
+    const Piece& piece = pieces[i];
+    glm::vec3 middle(piece.plan.pos, piece.z);
+    std::vector<glm::vec3> corners = plateCorners(around(piece.outline, piece.plan.pos), piece.plan.depth);
+    for (glm::vec3& corner : corners) corner += middle;
+    solids.push_back({Solid::hull(corners)});
+    for (const ScrewSpot& screw : piece.screws) {
+      ScrewPlace& place = places.emplace_back();
+      float side = screw.back ? 1 : -1;
+      place.position = middle + glm::vec3(screw.place, side * piece.plan.depth / 2);
+      place.rotation = glm::angleAxis(glm::radians(side * 90), glm::vec3(1, 0, 0));
+      place.pieces = {int(i)};
+    }
+  }
+  LevelGraph graph = LevelGraph::measure(places, solids);
+  std::vector<ScrewPreferenceVo> states(places.size());
+  std::vector<ScrewPreferenceVo*> all;
+  for (size_t i = 0; i < states.size(); ++i) {
+    states[i].id = int(i);
+    all.push_back(&states[i]);
+  }
+  if (!CalculateScrewOutDegrees(all, graph).empty()) problems.push_back("some screws can never leave");
+  for (size_t i = 0; i < places.size(); ++i) {
+    if (graph.isSurrounded(int(i))) problems.push_back(fmt::format("screw {} is surrounded by its own piece", i));
+  }
+}
+
+}  // namespace
+
+void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& writer,
+                std::vector<std::string>& problems) {
+  const bool ofBlocks = !plan.blocks.empty();
+  std::vector<Piece> pieces;
+  Json children = Json::array();
+  size_t screws = 0;
+  if (ofBlocks) {
+    children = BlockBuilder(plan, writer, problems).build();
+    screws = size_t(std::ranges::count_if(children, [](const Json& child) { return child.contains("Screw"); }));
+  } else {
+    pieces = layOut(plan);
+    ScrewPlacer(pieces).place();
+    centre(pieces);
+    checkOrder(pieces, problems);
+    for (size_t i = 0; i < pieces.size(); ++i) {
+      children.push_back(plateJson(pieces[i], "piece" + std::to_string(i), writer, problems));
+      screws += pieces[i].screws.size();
+    }
+  }
+  if (screws == 0 || screws % ScrewsInBox != 0) problems.push_back(fmt::format("{} screws do not fill boxes", screws));
+  float scale = scaleFor(children, pieces);
+  Json level{{"name", name},
+             {"scale", writeValue(glm::vec3(scale))},
+             {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
+             {"children", Json::array({{{"name", "Rotate"}, {"RotateObject", Json::object()}, {"children", children}}})}};
+  writer.add("template", name, writeJson(level));
+}

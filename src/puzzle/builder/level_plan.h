@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/fields.h"
+#include "engine/drawing/colour.h"
+#include "engine/drawing/shapes.h"
+
+/// A flat shape as level files write it: "box" (with `corner`), "circle", "ellipse", "half" (a half disc, flat side
+/// down), "drop" (a triangle with round corners), or any convex "points".
+struct ShapePlan {
+  std::string shape = "box", colour = "cream";
+  glm::vec2 pos{0}, size{1};
+  float corner = 0.12f, turn = 0;  ///< degrees
+  std::vector<glm::vec2> points;
+  template <class F>
+  void fields(F& f) {
+    f("shape", shape), f("colour", colour), f("pos", pos), f("size", size), f("corner", corner), f("turn", turn);
+    f("points", points);
+  }
+  Outline outline() const;  ///< around `pos`, turned
+};
+
+/// A piece of a model: a plate in that shape. Pieces are written from the back to the front, as one would paint them;
+/// each lies before all that it overlaps.
+struct PiecePlan : ShapePlan {
+  Json screws = 2;                       ///< how many, or where: [[x, y], ...] seen from `pos`
+  bool behind = false;                   ///< lies behind all that it overlaps
+  bool both = false;                     ///< one before and one behind: wheels, legs, ears
+  bool mirror = false;                   ///< a second one on the other side of the middle
+  int repeat = 1;                        ///< so many in a row...
+  glm::vec2 step{0};                     ///< ...each that much further
+  int ring = 0;                          ///< so many around `pos`...
+  float radius = 1;                      ///< ...at this distance, each turned outwards
+  std::vector<ShapePlan> marks;          ///< painted on it, seen from `pos`: eyes, windows, spots
+  std::optional<float> front;            ///< where its face lies, when it matters
+  float depth = 0.2f;
+  template <class F>
+  void fields(F& f) {
+    ShapePlan::fields(f);
+    f("screws", screws), f("behind", behind), f("both", both), f("mirror", mirror), f("repeat", repeat);
+    f("step", step), f("ring", ring), f("radius", radius), f("marks", marks), f("front", front), f("depth", depth);
+  }
+};
+
+/// One file of `content/levels/`: either plates, or blocks in layers from the top down, each a list of rows from the
+/// back to the front, where letters stand for colours and a dot for nothing.
+struct LevelPlan {
+  std::vector<PiecePlan> pieces;
+  std::vector<std::vector<std::string>> blocks;
+  std::map<std::string, std::string> colours;
+  template <class F>
+  void fields(F& f) {
+    f("pieces", pieces), f("blocks", blocks), f("colours", colours);
+  }
+  /// The pieces with all their copies, from the back to the front.
+  std::vector<PiecePlan> allPieces() const;
+};
+
+/// Colours of models: softer than those of screws, which must stand out on them.
+Colour modelColour(const std::string& name, bool& known);
