@@ -65,7 +65,8 @@ int main(int count, char** arguments) {
     std::string name = std::filesystem::path(arguments[i]).stem().string();
     std::vector<std::string> problems;
     BundleWriter writer;
-    buildLevel(name, readRecord<LevelPlan>(readFile(arguments[i]).value_or("")).value_or(LevelPlan()), writer, problems);
+    buildLevel(name, readRecord<LevelPlan>(readFile(arguments[i]).value_or("")).value_or(LevelPlan()), writer,
+               problems);
     for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", name.c_str(), problem.c_str());
     whole = whole && problems.empty();
     auto bundle = Bundle::read(writer.write(), name);

@@ -10,6 +10,7 @@
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
+#include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/window/window.h"
 #include "game/game.h"
@@ -81,6 +82,7 @@ void run(const Options& options) {
   useDrawingBackend(makeOpenGlBackend(window));
   listenToWindow(window);
   gameClock().setStepped(!visible);
+  if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
   startGame(options.content);
   if (visible) return runUntilQuit();
   runFor(options.after);

@@ -143,7 +143,8 @@ class ScrewPlacer {
     for (float x = -steps.x; x <= steps.x; ++x) {
       for (float y = -steps.y; y <= steps.y; ++y) {
         glm::vec2 point = piece.plan.pos + glm::vec2(x, y) * Step;
-        if (depthIn(piece.outline, point) >= Margin && !isPainted(piece, point) && (!back || isFreeBehind(piece, point)))
+        if (depthIn(piece.outline, point) >= Margin && !isPainted(piece, point) &&
+            (!back || isFreeBehind(piece, point)))
           spots.push_back(point - piece.plan.pos);
       }
     }
@@ -186,8 +187,11 @@ class ScrewPlacer {
 // --- plates as objects ---
 
 Json screwJson(glm::vec3 place, glm::vec3 angles) {
-  return {{"name", "screw"},          {"layer", "Screw"},         {"pos", writeValue(place)},
-          {"rot", writeValue(angles)}, {"Screw", Json::object()}};
+  return {{"name", "screw"},
+          {"layer", "Screw"},
+          {"pos", writeValue(place)},
+          {"rot", writeValue(angles)},
+          {"Screw", Json::object()}};
 }
 
 std::string colourText(const std::string& name, std::vector<std::string>& problems) {
@@ -281,8 +285,8 @@ class BlockBuilder {
             Json::array({{{"name", "look"},
                           {"MeshRenderer",
                            {{"mesh", "block"},
-                            {"colours", {colourText(colour == _plan.colours.end() ? "cream" : colour->second,
-                                                    _problems)}}}}}})}});
+                            {"colours",
+                             {colourText(colour == _plan.colours.end() ? "cream" : colour->second, _problems)}}}}}})}});
       addScrew(place);
     }
     for (auto block = _blocks.begin(); screws.size() % ScrewsInBox != 0 && block != _blocks.end(); ++block)
@@ -434,9 +438,10 @@ void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& wr
   }
   if (screws == 0 || screws % ScrewsInBox != 0) problems.push_back(fmt::format("{} screws do not fill boxes", screws));
   float scale = scaleFor(children, pieces);
-  Json level{{"name", name},
-             {"scale", writeValue(glm::vec3(scale))},
-             {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
-             {"children", Json::array({{{"name", "Rotate"}, {"RotateObject", Json::object()}, {"children", children}}})}};
+  Json level{
+      {"name", name},
+      {"scale", writeValue(glm::vec3(scale))},
+      {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
+      {"children", Json::array({{{"name", "Rotate"}, {"RotateObject", Json::object()}, {"children", children}}})}};
   writer.add("template", name, writeJson(level));
 }

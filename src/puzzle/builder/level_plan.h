@@ -25,16 +25,16 @@ struct ShapePlan {
 /// A piece of a model: a plate in that shape. Pieces are written from the back to the front, as one would paint them;
 /// each lies before all that it overlaps.
 struct PiecePlan : ShapePlan {
-  Json screws = 2;                       ///< how many, or where: [[x, y], ...] seen from `pos`
-  bool behind = false;                   ///< lies behind all that it overlaps
-  bool both = false;                     ///< one before and one behind: wheels, legs, ears
-  bool mirror = false;                   ///< a second one on the other side of the middle
-  int repeat = 1;                        ///< so many in a row...
-  glm::vec2 step{0};                     ///< ...each that much further
-  int ring = 0;                          ///< so many around `pos`...
-  float radius = 1;                      ///< ...at this distance, each turned outwards
-  std::vector<ShapePlan> marks;          ///< painted on it, seen from `pos`: eyes, windows, spots
-  std::optional<float> front;            ///< where its face lies, when it matters
+  Json screws = 2;               ///< how many, or where: [[x, y], ...] seen from `pos`
+  bool behind = false;           ///< lies behind all that it overlaps
+  bool both = false;             ///< one before and one behind: wheels, legs, ears
+  bool mirror = false;           ///< a second one on the other side of the middle
+  int repeat = 1;                ///< so many in a row...
+  glm::vec2 step{0};             ///< ...each that much further
+  int ring = 0;                  ///< so many around `pos`...
+  float radius = 1;              ///< ...at this distance, each turned outwards
+  std::vector<ShapePlan> marks;  ///< painted on it, seen from `pos`: eyes, windows, spots
+  std::optional<float> front;    ///< where its face lies, when it matters
   float depth = 0.2f;
   template <class F>
   void fields(F& f) {
