@@ -73,7 +73,7 @@ void FitContent::arrange() {
   for (Component* component : object().components()) {
     auto* content = dynamic_cast<PreferredSize*>(component);
     if (!content) continue;
-    glm::vec2 size = object().size(), wanted = content->preferredSize(width ? 0 : size.x) + margin;
+    glm::vec2 size = object().size(), wanted = content->preferredSize(width ? widest : size.x) + margin;
     object().setSize({width ? wanted.x : size.x, height ? wanted.y : size.y});
   }
 }

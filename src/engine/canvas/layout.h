@@ -43,10 +43,11 @@ class Layout : public Component {
 class FitContent : public Component {
  public:
   bool width = true, height = true;
+  float widest = 0;  ///< wider texts wrap; 0: any width
   glm::vec2 margin{0};
   template <class F>
   void fields(F& f) {
-    f("width", width), f("height", height), f("margin", margin);
+    f("width", width), f("height", height), f("widest", widest), f("margin", margin);
   }
   void enabled() override;
   void arrange();

@@ -189,7 +189,8 @@ void GuideMaskWithTipController::Show(glm::vec3 worldPos, glm::vec2 rect, MaskTy
   }
   tipNode->setActive(true);
   tipNode->setPosition(tipPos);
-  // Room for the player's portrait at the left of the text.
+  if (Object* portrait = tipNode->find("portrait")) portrait->setActive(showPlayerIcon);
+  // Room for it at the left of the text.
   Anchoring place = contentLabel->object().anchoring();
   glm::vec2 upper = place.position + place.size * (1.0f - place.pivot);
   glm::vec2 lower(showPlayerIcon ? 140 : 10, 10);

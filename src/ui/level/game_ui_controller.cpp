@@ -175,7 +175,9 @@ void GameUIController::checkGuide() {
 void GameUIController::GuideBooster(const Ref<Object>& node, const std::string& text, int index, Action callback) {
   UIGuider& guider = UIGuider::Instance();
   glm::vec2 place(0, DeviceHelper::Instance()->IsPad() ? -200 : -300);
-  guider.getOrCreateDialogGuide2()->Show(text, place, index, true, 220, {});
+  auto dialog = guider.getOrCreateDialogGuide2();
+  dialog->Show(text, place, index, true, 220, {});
+  dialog->itemNodeList[size_t(index)]->setPosition(node->position());  // bright, above the darkness
   Ref<Object> target = node;
   guider.Guide(target,
                [target, callback = std::move(callback)] {

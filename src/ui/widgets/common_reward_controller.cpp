@@ -60,6 +60,17 @@ void CommonRewardController::SetMask(const Ref<UIPopupMaskController>& mask) {
   _options.autoClaim ? mask->ShowImmediately(0) : mask->Show(backAlpha, maskFadeDuration);
 }
 
+namespace {
+
+/// Pops up to its own size; all have, by the time that a tap may collect them.
+void appear(Object& icon, double delay) {
+  float size = icon.localScale().x;
+  icon.setLocalScale(0);
+  sequence(&icon).wait(delay).append(scale(&icon, 1.18f * size, 0.12)).append(scale(&icon, size, 0.08));
+}
+
+}  // namespace
+
 /// Few rewards stand large in a row, many small in rows of four.
 void CommonRewardController::refreshUI() {
   struct Grid {
@@ -82,6 +93,7 @@ void CommonRewardController::refreshUI() {
     reward->object().setLocalPosition({(float(i % column) - float(inLine) / 2 + 0.5f) * float(grid.width),
                                        (float(row) / 2 - 0.5f - float(line)) * float(grid.height), 0});
     reward->object().setLocalScale(grid.scale);
+    if (!_options.autoClaim) appear(reward->object(), 0.1 + 0.2 * i / count);
     _rewardItems.push_back(reward);
   }
   after(this, 0.5, [this] { clickFlag = true; });

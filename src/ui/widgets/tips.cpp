@@ -1,6 +1,7 @@
 #include "ui/widgets/tips.h"
 
 #include "assets/locale_manager.h"
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/network_util.h"
@@ -59,6 +60,18 @@ void Tips2Controller::Open() {
 
 // --- bubbles ---
 
+namespace {
+
+constexpr float EdgeGap = 12;  // canvas units that a bubble keeps from the screen's edges
+
+/// Shifts a bubble that would reach beyond the screen; its point stays where it is.
+void keepOnScreen(Object& bubble, float worldX) {
+  float at = 100 * worldX, room = std::max(0.0f, (Canvas::Width - bubble.size().x) / 2 - EdgeGap);
+  ViewExtensionMethods::SetLocalPositionX(bubble, std::clamp(at, -room, room) - at);
+}
+
+}  // namespace
+
 void TextTipController::createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY) {
   UIManager::Instance()->CloseUI<TextTipController>();
   UIManager::Instance()->OpenTips<TextTipController>([&](TextTipController& tip) {
@@ -78,6 +91,7 @@ void TextTipController::Open() {
   UITipsBase::Open();
   textLabel->setText(_text);
   object().setPosition({fromPos.x, fromPos.y + offsetY, 0});
+  keepOnScreen(*bgNode, fromPos.x);
 }
 
 void TextTip2Controller::createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY) {
@@ -95,6 +109,7 @@ void TextTip2Controller::Open() {
   UIPopupBase::Open();
   textLabel->setText(_text);
   object().setPosition({fromPos.x, fromPos.y + offsetY, 0});
+  keepOnScreen(*bgNode, fromPos.x);
 }
 
 void RewardTipController::createAndPopup(const std::vector<Item>& items, glm::vec3 position) {
@@ -113,6 +128,8 @@ void RewardTipController::Open() {
   if (_rewardItems.size() > 2) {
     width += 8 * float(_rewardItems.size());
     rootNode->setSize({width, 120});
+    constexpr float Cell = 80;  // what one reward needs
+    rewardNode->setLocalScale(std::min(1.0f, (width - 2 * EdgeGap) / (Cell * float(_rewardItems.size()))));
   }
   // Near an edge the bubble shifts, and its arrow goes on pointing at the place.
   float at = 100 * fromPos.x, pivot = 0.5f;
