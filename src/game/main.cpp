@@ -85,7 +85,10 @@ void run(const Options& options) {
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
   startGame(options.content);
   if (visible) return runUntilQuit();
+  setDrawing(false);  // only the last frame is looked at
   runFor(options.after);
+  setDrawing(true);
+  step();
   writePicture(options.picture);
   quitNow();
 }

@@ -52,6 +52,9 @@ int main(int count, char** arguments) {
     if (!object) return std::fprintf(stderr, "nothing at %s\n", arguments[i] + 1), 1;
     object->setActive(arguments[i][0] == '+');
   }
+  setDrawing(false);
   step(60);
+  setDrawing(true);
+  step();
   writePicture(arguments[3]);
 }

@@ -10,7 +10,8 @@
 
 namespace {
 std::vector<Camera*> cameras;
-}
+bool drawing = true;
+}  // namespace
 
 void Camera::enabled() { cameras.push_back(this); }
 void Camera::disabled() { std::erase(cameras, this); }
@@ -22,7 +23,10 @@ Camera* Camera::ofScene() {
   return nullptr;
 }
 
+void setDrawing(bool on) { drawing = on; }
+
 void drawFrame() {
+  if (!drawing) return;
   static BatchPainter painter;
   DrawingBackend& backend = drawingBackend();
   backend.beginPicture();
