@@ -125,6 +125,7 @@ void GuideDialog2Controller::Show(const std::string& content, glm::vec2 pos, int
 }
 
 void GuideDialog2Controller::adaptUI() {
+  if (std::exchange(_adapted, true)) return;
   if (!AdManager::Instance().CanShowBanner()) return;
   float raise = AdManager::Instance().GetBannerUIHeight() + DeviceHelper::Instance()->getSafeAreaOffset(-1).y;
   bottomNode->setAnchoredPosition(bottomNode->anchoredPosition() + glm::vec2(0, raise));

@@ -84,6 +84,7 @@ class GuideDialog2Controller : public GuideDialogController {
 
  private:
   using GuideDialogController::Show;
+  bool _adapted = false;
 };
 
 /// The one with an arrow that its caller places.
