@@ -10,6 +10,7 @@
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
+#include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/window/window.h"
@@ -77,6 +78,7 @@ void readDevice(const std::string& file) {
 void run(const Options& options) {
   if (!options.device.empty()) readDevice(options.device);
   setDataFolder(options.data);
+  store().open(options.data + "/progress.db");
   bool visible = options.picture.empty();
   auto window = std::make_shared<Window>(WindowOptions{.size = options.size, .visible = visible});
   useDrawingBackend(makeOpenGlBackend(window));
