@@ -62,6 +62,7 @@ void SceneModels::changed(MeshRenderer&) { _layoutNeeded = true; }
 void SceneModels::clear() {
   _entries.clear();
   _rows.clear();
+  _shadow = {0, 0};
   _layoutNeeded = true;
 }
 
@@ -117,16 +118,12 @@ Bounds litRoom(const Bounds& all) {
   return {min, glm::max(max, min + Step)};
 }
 
-/// Where the soft shadow lies that the model throws on the ground below it. What falls does not draw it along.
-glm::vec4 groundShadow(const Bounds& model, const glm::mat4& camera) {
-  constexpr float Ground = -4.3f, Widest = 3.4f;
-  auto place = [&](float x) {
-    glm::vec4 clip = camera * glm::vec4(x, Ground, 0, 1);
-    return glm::vec2(clip) / clip.w;
-  };
-  float half = std::min(model.size().x * 0.56f, Widest), middle = std::clamp(model.centre().x, -1.0f, 1.0f);
-  glm::vec2 left = place(middle - half), right = place(middle + half);
-  return {(left + right) * 0.5f, (right.x - left.x) * 0.5f, 0.055f};
+/// How far below the middle of the picture the ground is.
+constexpr float GroundBelow = 3.35f;
+
+/// What throws the soft shadow on the ground: neither screws nor what has fallen past it.
+bool throwsShadow(const Bounds& object, float ground) {
+  return std::max(object.size().x, object.size().y) > 0.5f && object.max.y > ground;
 }
 
 }  // namespace
@@ -167,6 +164,23 @@ bool SceneModels::refresh(Entry& entry) {
   return true;
 }
 
+/// Where that shadow lies on the screen. It glides, as pieces come and go.
+glm::vec4 SceneModels::groundShadow(const ModelView& view) {
+  const float ground = view.eye.y - GroundBelow;
+  Bounds model;
+  for (const Entry& entry : _entries) {
+    if (throwsShadow(entry.bounds, ground)) model.add(entry.bounds);
+  }
+  glm::vec2 wanted(model.isEmpty() ? _shadow.x : model.centre().x, std::min(model.size().x * 0.56f, 3.4f));
+  _shadow = _shadow.y == 0 ? wanted : glm::mix(_shadow, wanted, 0.12f);
+  auto place = [&](float x) {
+    glm::vec4 clip = view.camera * glm::vec4(x, ground, 0, 1);
+    return glm::vec2(clip) / clip.w;
+  };
+  glm::vec2 left = place(_shadow.x - _shadow.y), right = place(_shadow.x + _shadow.y);
+  return {(left + right) * 0.5f, std::max((right.x - left.x) * 0.5f, 1e-3f), 0.05f};
+}
+
 void SceneModels::draw(const Camera& camera) {
   if (_layoutNeeded) layOut();
   ModelView view;
@@ -190,7 +204,7 @@ void SceneModels::draw(const Camera& camera) {
     view.light = glm::orthoLH_NO(-radius, radius, -radius, radius, 0.0f, 2 * radius) *
                  glm::lookAtLH(centre + view.toLight * radius, centre, glm::vec3(0, 0, 1));
     view.middle = (view.camera * glm::vec4(centre, 1)).w;
-    view.ground = groundShadow(all, view.camera);
+    view.ground = groundShadow(view);
   }
   drawingBackend().drawModels(view, _rows);
 }

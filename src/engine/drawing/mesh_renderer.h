@@ -62,11 +62,13 @@ class SceneModels {
   };
   void layOut();
   bool refresh(Entry& entry);
+  glm::vec4 groundShadow(const ModelView& view);
 
   std::vector<Entry> _entries;
   std::vector<ModelRow> _rows;
   bool _layoutNeeded = false;
   size_t _removedRows = 0;
+  glm::vec2 _shadow{0};  // on the ground: its middle and half its width
 };
 
 SceneModels& sceneModels();
