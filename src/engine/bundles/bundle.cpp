@@ -69,6 +69,14 @@ class Bundle::Memory {
     if (_mapped) munmap(const_cast<char*>(_bytes.data()), _bytes.size());
   }
   std::string_view bytes() const { return _bytes; }
+  /// Hands memory back that has been read. Whoever looks again gets it from the file again.
+  void release(std::string_view part) const {
+    if (!_mapped) return;
+    const uintptr_t page = uintptr_t(sysconf(_SC_PAGESIZE));
+    uintptr_t start = (uintptr_t(part.data()) + page - 1) / page * page;
+    uintptr_t end = (uintptr_t(part.data()) + part.size()) / page * page;
+    if (start < end) madvise(reinterpret_cast<void*>(start), end - start, MADV_DONTNEED);
+  }
 
  private:
   std::string _own;
@@ -145,6 +153,7 @@ std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::
     auto reader = readers().find(kind);
     if (reader == readers().end()) throw std::runtime_error("nobody reads this kind");
     asset = reader->second(bytes, *this);
+    _memory->release(bytes);
   } catch (const std::exception& problem) {
     logError("{} {} of bundle {} can't be read: {}", kind, name, _name, problem.what());
   }
