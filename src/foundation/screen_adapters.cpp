@@ -14,7 +14,7 @@ void CameraAdapter::Adapt() {
 void MainCameraAdapter::created() { fitToScreen(); }
 
 void MainCameraAdapter::fitToScreen() {
-  constexpr float LeastHeight = 13.64f, Width = 6.6f;
+  constexpr float LeastHeight = 13.64f, Width = 7.3f;
   if (camera) camera->height = std::max(LeastHeight, Width / screen().aspect());
 }
 

@@ -9,5 +9,6 @@ DeviceProfile& deviceProfile() {
 
 float screenDensity() {
   float given = deviceProfile().density;
-  return given > 0 ? given : float(screen().size.x) / 360;
+  const bool isTablet = screen().aspect() >= 1 / 1.6f;
+  return given > 0 ? given : float(screen().size.x) / (isTablet ? 768.0f : 360.0f);
 }
