@@ -135,6 +135,7 @@ Ref<ActivityBoxController> ActivityBoxController::createActivityBox(int boxIndex
   auto resources = ResManager::Instance();
   auto box = resources->LoadScenePrefab("Anim", format("gift_box{0}", std::clamp(boxIndex, 0, 9) + 1));
   if (!box) box = resources->LoadScenePrefab("Anim", "gift_box1");
+  UIPathHelper::setUIPath("ActivityBoxController", "UI/Anim/ActivityBox");
   return UIManager::Instance()->OpenUI<ActivityBoxController>([&](ActivityBoxController& host) { host._box = box; });
 }
 
