@@ -250,7 +250,8 @@ std::string figure(const Figure& figure, const Shape& s, Expansion& expansion) {
     for (size_t place = 0; (place = body.find(own, place)) != std::string::npos; place += colour.size())
       body.replace(place + 1, 3, colour);
   }
-  float rim = s.number("rim", figure.rim);
+  const float around = expansion.rim;
+  float rim = s.number("rim", figure.rim > 0 ? figure.rim : around);  // a part of another figure shares its outline
   std::string out = fmt::format(R"svg(<g transform="translate({} {}) rotate({}) scale({})">)svg", s.number("x"),
                                 s.number("y"), s.number("turn"), s.number("radius", 50) / 50);
   bool outer = expansion.silhouette;
@@ -260,6 +261,7 @@ std::string figure(const Figure& figure, const Shape& s, Expansion& expansion) {
     out += fmt::format(R"svg(<g fill="{0}" stroke="{0}" stroke-width="{1}" stroke-linejoin="round">)svg", Ink, 2 * rim);
     out += expandShapes(body, expansion) + "</g>";
     expansion.silhouette = outer;
+    expansion.rim = around;
   }
   if (!outer) out += expandShapes(body, expansion);
   return out + "</g>";

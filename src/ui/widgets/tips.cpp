@@ -39,7 +39,7 @@ void TipsController::rise(bool floats) {
   object().setLocalScale(0);
   Sequence show = sequence(this).append(scale(&object(), 1, 0.13));
   if (floats) show.append(moveLocalY(&object(), 244, 0.9).relative().additive());
-  show.wait(0.5).append(fade(contentLabel, 0, 0.3)).onComplete([self = Ref(this)] {
+  show.wait(0.5).append(fadeGroup(object().get<CanvasGroup>(), 0, 0.3)).onComplete([self = Ref(this)] {
     if (self) self->Close();
   });
 }
