@@ -48,7 +48,7 @@ Routine GDPRCheck::check() {
   request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
   request.body = "token=" + settings.ipLookupToken;
   std::string ip, country = DeviceHelper::GetRegion(), region, reportedCountry = "None", problem;
-  try {
+  if (!settings.ipLookupAddress.empty()) try {  // else the device's own region must do
     HttpResponse response = co_await httpClient().send(request);
     Json reply = parseJson(response.body);
     if (response.status >= 400) {

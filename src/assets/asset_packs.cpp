@@ -16,6 +16,12 @@ AssetPackConfig::Map AssetPackConfig::build(const TableLevelInfo& levels, int re
     map.packs[pack].push_back(row->prefabName);
     map.packOfModel[row->prefabName] = pack;
   }
+  // A model lies in the last of its packs alone; a pack that keeps none is never delivered.
+  for (auto& [pack, models] : map.packs) {
+    std::erase_if(models, [&](const std::string& model) { return map.packOfModel.at(model) != pack; });
+  }
+  std::erase_if(map.order, [&](const std::string& pack) { return map.packs.at(pack).empty(); });
+  std::erase_if(map.packs, [](const auto& pack) { return pack.second.empty(); });
   return map;
 }
 

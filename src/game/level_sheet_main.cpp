@@ -70,7 +70,11 @@ int main(int count, char** arguments) {
     for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", name.c_str(), problem.c_str());
     whole = whole && problems.empty();
     auto bundle = Bundle::read(writer.write(), name);
-    Json level = parseJson(bundle->packed("template", name));
+    std::string text(bundle->packed("template", name));
+    size_t screws = 0;
+    for (size_t at = 0; (at = text.find("\"Screw\":", at)) != std::string::npos; ++at) ++screws;
+    std::printf("%s: %zu screws\n", name.c_str(), screws);
+    Json level = parseJson(text);
     for (int side = 0; side < 2; ++side) {
       int cell = (i - 2) * 2 + side;
       Object& stand = world().create(name);

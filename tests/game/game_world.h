@@ -1,0 +1,90 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/files/files.h"
+#include "engine/input/driving.h"
+#include "engine/system_screen/system_screen.h"
+#include "game/game.h"
+#include "profile/home/home_ui_controller.h"
+#include "profile/profile_manager.h"
+#include "puzzle/extra_screw_panel.h"
+#include "puzzle/rotate_object.h"
+#include "puzzle/screw_box.h"
+#include "puzzle/screw_game.h"
+#include "puzzle/screw_level.h"
+#include "test_world.h"
+#include "ui/core/ui_manager.h"
+#include "ui/level/game_controller.h"
+#include "ui/level/game_ui_controller.h"
+
+/// The whole game from a first start, played through its screen by the hands of `driving.h`.
+class GameWorld : public TestWorld {
+ protected:
+  void SetUp() override {
+    TestWorld::SetUp();
+    scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
+    start();
+  }
+  void TearDown() override {
+    TestWorld::TearDown();
+    scriptSystemScreens({});
+  }
+
+  void start() { startGame(PACKED_CONTENT); }
+  /// The player leaves the program and comes back.
+  void startAgain() {
+    quitNow();
+    start();
+  }
+  /// As if the player had come this far. Before the first frame.
+  void atLevel(int level) { ProfileManager::Instance().setCurLevel(level); }
+
+  /// Runs until something has come true; false when it takes too long.
+  static bool until(const std::function<bool()>& reached, double seconds = 20) {
+    for (double passed = 0; passed < seconds; passed += 1.0 / 60) {
+      if (reached()) return true;
+      step();
+    }
+    return reached();
+  }
+
+  static ScrewGame& game() { return *ScrewGame::Instance(); }
+  static GameController& controller() { return *GameController::Instance(); }
+  static HomeUIController& home() { return *controller().homeUIController; }
+  static GameUIController& hud() { return *controller().gameUIController; }
+  static bool inLevel() {
+    auto scene = ScrewGame::Instance();
+    return controller().EnterGameFinish && scene && scene->GetScrewLevel() && scene->GetScrewLevel()->StartFinished &&
+           UIManager::Instance()->canTouchPanel();
+  }
+  static bool atHome() {
+    return controller().EnterGameFinish && home().object().isActiveInTree() && UIManager::Instance()->canTouchPanel();
+  }
+
+  /// A screw that can leave now and has a box, else any that can leave; none while anything still moves.
+  static Ref<Screw> nextScrew() {
+    Ref<Screw> any;
+    const auto& screws = game().GetScrewLevel()->GetScrewList();
+    bool busy = std::ranges::any_of(screws, [](const Ref<Screw>& screw) { return screw && screw->animFlag; });
+    if (busy || game().isAnyBoxAnimating()) return nullptr;
+    for (const Ref<Screw>& screw : screws) {
+      if (!screw || screw->isMoving || screw->vo->status != eScrewStatus::Free || screw->BlockedByOther()) continue;
+      any = screw;
+      for (const auto& box : game().screwBoxes) {
+        if (box->CanReceiveScrew(screw->color)) return screw;
+      }
+    }
+    return any;
+  }
+  /// Taps screws until the level ends.
+  static bool playOn(double seconds = 300) {
+    return until(
+        [] {
+          if (game().gameWin || game().gameOver) return true;
+          if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();
+          return false;
+        },
+        seconds);
+  }
+};
