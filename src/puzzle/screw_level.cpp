@@ -276,7 +276,7 @@ void ScrewLevel::CheckScrewCritical() {
     if (std::string blocker = screw ? screw->CheckBlockCritical() : ""; !blocker.empty())
       edges[screw->object().name] = blocker;
   }
-  if (!edges.empty()) writeFile("output/robot/" + object().name + "_EdgeList.json", writeJson(edges));
+  if (!edges.empty()) writeFile(dataFolder() + "/output/robot/" + object().name + "_EdgeList.json", writeJson(edges));
 }
 
 // --- touches ---

@@ -212,8 +212,9 @@ Json plateJson(const Piece& piece, const std::string& name, BundleWriter& writer
   Outline outline = around(piece.outline, plan.pos);
   Mesh mesh = plateMesh(outline, plan.depth, Bevel);
   Json colours{colourText(plan.colour, problems)};
-  for (const ShapePlan& mark : plan.marks) {  // it shows on both sides
-    mesh.append(plateMesh(mark.outline(), plan.depth + MarkHeight * 2, MarkHeight), glm::mat4(1), colours.size());
+  for (const ShapePlan& mark : plan.marks) {  // on both sides; later ones lie over earlier ones
+    float height = MarkHeight + 0.007f * float(colours.size());
+    mesh.append(plateMesh(mark.outline(), plan.depth + height * 2, MarkHeight), glm::mat4(1), colours.size());
     colours.push_back(colourText(mark.colour, problems));
   }
   writer.add("mesh", name, packMesh(mesh));
