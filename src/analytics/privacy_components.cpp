@@ -49,17 +49,17 @@ Routine GDPRCheck::check() {
   request.body = "token=" + settings.ipLookupToken;
   std::string ip, country = DeviceHelper::GetRegion(), region, reportedCountry = "None", problem;
   if (!settings.ipLookupAddress.empty()) try {  // else the device's own region must do
-    HttpResponse response = co_await httpClient().send(request);
-    Json reply = parseJson(response.body);
-    if (response.status >= 400) {
-      problem = std::to_string(response.status) + " " + response.reason;
-    } else {
-      ip = readText(reply, "ip"), region = readText(reply, "region");
-      country = reportedCountry = readText(reply, "country");
+      HttpResponse response = co_await httpClient().send(request);
+      Json reply = parseJson(response.body);
+      if (response.status >= 400) {
+        problem = std::to_string(response.status) + " " + response.reason;
+      } else {
+        ip = readText(reply, "ip"), region = readText(reply, "region");
+        country = reportedCountry = readText(reply, "country");
+      }
+    } catch (const std::exception& error) {
+      problem = error.what();
     }
-  } catch (const std::exception& error) {
-    problem = error.what();
-  }
   if (!problem.empty()) Logging::LogError(problem);
   auto settle = [] { LocalStorage::SetInt(KEY_GDPR, 1); };
   needsPopup(country, region) ? privacySettings().openPrivacyPopup(settle) : settle();

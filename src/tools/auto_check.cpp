@@ -104,8 +104,8 @@ bool AutoCheck::updateJson() {
 void AutoCheck::saveFile() {
   Logging::Log("<AutoCheck> 输出json文件");
   CalendarTime now = TimeUtil::getDateTimeNow();
-  std::string file = dataFolder() + fmt::format("/output/robot/AutoCheck_{}-{}-{}_{:02}_{:02}.json", now.year, now.month, now.day,
-                                 now.hour, now.minute);
+  std::string file = dataFolder() + fmt::format("/output/robot/AutoCheck_{}-{}-{}_{:02}_{:02}.json", now.year,
+                                                now.month, now.day, now.hour, now.minute);
   writeFile(file, writeJson(writeValue(_json)));
   Logging::Log("<AutoCheck> JSON 文件已保存到: " + file);
   if (ScrewGame::Instance()->gameWin)

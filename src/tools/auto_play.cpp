@@ -240,7 +240,8 @@ void AutoPlay::saveFile() {
     if (auto found = _json.dic.find(_json.curLevel); found != _json.dic.end() && found->second.screw_count == 0)
       found->second.screw_count = level->getScrewTotal();
   }
-  writeFile(dataFolder() + "/output/robot/AutoPlay_" + _json.startTime + "_" + _suffixName + ".json", writeJson(writeValue(_json)));
+  writeFile(dataFolder() + "/output/robot/AutoPlay_" + _json.startTime + "_" + _suffixName + ".json",
+            writeJson(writeValue(_json)));
   if (game->gameWin)
     LevelCompleteController::createAndPopup(GameController::Instance()->gameUIController->GetKeyCount());
 }

@@ -4,7 +4,8 @@
 using FirstPlay = GameWorld;
 
 TEST_F(FirstPlay, ANewPlayerIsLedThroughTheFirstLevelToTheSecond) {
-  ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; })) << "nobody shows the first screw";
+  ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; }))
+      << "nobody shows the first screw";
   Ref<Screw> first = game().GetScrewLevel()->GetScrewByName("screw_4");
   ASSERT_TRUE(tap(&first->object()));
   EXPECT_TRUE(until([&] { return game().GetGuideStep() == 2; }, 2));

@@ -18,6 +18,7 @@ class TablesTest : public SmallContent {
     ASSERT_EQ(problems, std::vector<std::string>());
     real.levels = {"First", "Second", "Third"};
     real.tables["level_info"] = levelRows();
+    real.tables["game_config"]["repeat_start_level"] = 1;
     ResUtil::SetDataPath(folder / "output");
   }
 
