@@ -186,6 +186,7 @@ std::string buildFont(const Json& recipe, const std::u32string& characters, std:
     for (char32_t character : readUtf8(readText(given, "without"))) own.erase(character);
     for (char32_t character : own) missing.erase(character);
     own.insert(' ');
+    if (own.contains(U'\u0E33')) own.insert({U'\u0E4D', U'\u0E32'});  // Thai "am" is set as a ring and an "a"
     const FontPart part = cutDown(file.face(), own);
     if (part.bytes.empty()) {
       problems.push_back("font file " + name + " can't be cut down");

@@ -55,6 +55,7 @@ TEST_F(TextTest, LinesEndWhereReadersExpectIt) {
       {"다음 상자를 열어요", 6, {"다음 상자를", "열어요"}},   // Korean words stay whole
       {"ที่นี่สวยมาก", 2.6f, {"ที่นี่", "สวย", "มาก"}},               // Thai words, found without spaces
       {"次の箱を開けよう", 5, {"次の箱を", "開けよう"}},      // small words stay with theirs
+      {"みんなチームに入る", 6, {"みんな", "チームに入る"}},  // a long vowel ends no phrase
       {"打开箱子吧。好的", 5, {"打开箱子", "吧。好的"}},      // no line begins with a full stop
       {"打开「箱子」吧了", 3, {"打开", "「箱子」", "吧了"}},  // nor ends with an opening bracket
   };
@@ -77,6 +78,13 @@ TEST_F(TextTest, LinesEndWhereReadersExpectIt) {
     }
     EXPECT_EQ(line, characters.end()) << test.text;
   }
+}
+
+TEST_F(TextTest, LettersThatAreSetInTwoPiecesHaveBoth) {
+  const Font font(packFont(U"ทำ"));
+  const SetText set = setLine(font, "ทำ");
+  EXPECT_EQ(set.letters.size(), 3);
+  for (const SetLetter& letter : set.letters) EXPECT_NE(letter.glyph, 0);  // 0 is the mark for what is missing
 }
 
 TEST_F(TextTest, ArabicJoinsAndRunsFromTheRightAroundNumbers) {

@@ -59,9 +59,12 @@ bool isIdeograph(char32_t c) {
          (c >= 0x3000 && c <= 0x303F) || (c >= 0xFF00 && c <= 0xFF60);
 }
 bool isThai(char32_t c) { return c >= 0x0E01 && c <= 0x0E5B; }
+bool isClosingSign(char32_t c) {
+  return std::u32string_view(U"、。，．！？：；」』）】〕〉》・…”’!?,.:;)%~").find(c) != std::u32string_view::npos;
+}
 bool keepsOffLineStart(char32_t c) {
-  return std::u32string_view(U"、。，．！？：；」』）】〕〉》ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ・…”’!?,.:;)%~")
-             .find(c) != std::u32string_view::npos;
+  return isClosingSign(c) ||
+         std::u32string_view(U"ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ").find(c) != std::u32string_view::npos;
 }
 bool keepsOffLineEnd(char32_t c) {
   return std::u32string_view(U"「『（【〔〈《“‘(").find(c) != std::u32string_view::npos;
@@ -75,7 +78,7 @@ LineEnd endBetween(char32_t here, char32_t next) {
   if ((!isIdeograph(here) && !isIdeograph(next)) || keepsOffLineStart(next) || keepsOffLineEnd(here) || next == ' ') {
     return LineEnd::None;
   }
-  bool phrase = keepsOffLineStart(here) || (isHiragana(here) && !isHiragana(next) && here != U'お' && here != U'ご');
+  bool phrase = isClosingSign(here) || (isHiragana(here) && !isHiragana(next) && here != U'お' && here != U'ご');
   return phrase ? LineEnd::Good : LineEnd::Poor;
 }
 
