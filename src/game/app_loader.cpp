@@ -12,6 +12,7 @@
 #include "engine/canvas/fade.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
+#include "engine/time/timers.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
@@ -41,7 +42,7 @@ void AppLoader::start() {
     _progressFinish = true;
     CheckEnterGameMain();
   });
-  LoadGameAsync();
+  after(this, 0, [this] { LoadGameAsync(); });  // the loading screen is seen first
   gameLog().setLowestShown(Severity::Error);
 }
 

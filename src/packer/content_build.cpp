@@ -71,7 +71,7 @@ std::vector<ContentFile> ContentBuild::filesBelow(const std::string& folder) con
   std::error_code none;
   for (const auto& entry : files::recursive_directory_iterator(_content + "/" + folder, none)) {
     if (!entry.is_regular_file() || entry.path().filename().string().starts_with('.')) continue;
-    std::string path = files::relative(entry.path(), _content).generic_string();
+    std::string path = entry.path().lexically_relative(_content).generic_string();  // a link keeps its own place
     result.push_back({path, readFile(entry.path()).value_or("")});
   }
   std::sort(result.begin(), result.end(), [](const ContentFile& a, const ContentFile& b) { return a.path < b.path; });

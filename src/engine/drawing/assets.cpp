@@ -68,14 +68,14 @@ std::string packPixels(const Pixels& pixels) {
   return writer.bytes;
 }
 
-Pixels unpackPixels(std::string_view bytes) {
+PixelView unpackPixels(std::string_view bytes) {
   ByteReader reader(bytes);
-  Pixels pixels;
+  PixelView pixels;
   pixels.format = reader.read<uint8_t>() == 0 ? PixelFormat::Colour : PixelFormat::Field;
   pixels.width = int(reader.read<uint32_t>());
   pixels.height = int(reader.read<uint32_t>());
   auto levels = reader.read<uint32_t>();
-  for (uint32_t i = 0; i < levels && i < 16; ++i) pixels.levels.push_back(reader.readList<uint8_t>());
+  for (uint32_t i = 0; i < levels && i < 16; ++i) pixels.levels.push_back(reader.readText());
   if (!pixels.isWhole()) throw std::runtime_error("a picture of the wrong size");
   return pixels;
 }

@@ -9,7 +9,7 @@
 /// How pictures, meshes and materials lie in bundles.
 std::string packMesh(const Mesh& mesh);
 std::string packPixels(const Pixels& pixels);
-Pixels unpackPixels(std::string_view bytes);
+PixelView unpackPixels(std::string_view bytes);  ///< looks into the bytes
 
 struct PackedSprite {
   std::string name;

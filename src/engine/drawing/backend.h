@@ -58,7 +58,7 @@ class DrawingBackend {
  public:
   virtual ~DrawingBackend() = default;
 
-  virtual uint32_t makeTexture(const Pixels&) { return ++_lastHandle; }
+  virtual uint32_t makeTexture(const PixelView&) { return ++_lastHandle; }
   virtual void updateTexture(uint32_t, glm::ivec2, const Pixels&) {}
   virtual void dropTexture(uint32_t) {}
 

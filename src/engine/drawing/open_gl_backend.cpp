@@ -102,10 +102,10 @@ class OpenGlBackend final : public DrawingBackend {
     makeModelBuffers();
     makePaintBuffers();
     const uint8_t white[4] = {255, 255, 255, 255};
-    _white = makeTexture({PixelFormat::Colour, 1, 1, {{white, white + 4}}});
+    _white = makeTexture(Pixels{PixelFormat::Colour, 1, 1, {{white, white + 4}}});
   }
 
-  uint32_t makeTexture(const Pixels& pixels) override {
+  uint32_t makeTexture(const PixelView& pixels) override {
     GLuint name = 0;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <glm/glm.hpp>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 enum class PixelFormat {
@@ -17,6 +18,16 @@ struct Pixels {
   std::vector<std::vector<uint8_t>> levels;
 
   int bytesPerPixel() const { return format == PixelFormat::Colour ? 4 : 1; }
+};
+
+/// The same in somebody else's memory: packed pictures go to the graphics memory without a copy on the way.
+struct PixelView {
+  PixelFormat format = PixelFormat::Colour;
+  int width = 0, height = 0;
+  std::vector<std::string_view> levels;
+
+  PixelView() = default;
+  PixelView(const Pixels& pixels);
   /// True when every level holds just the bytes that its size asks for.
   bool isWhole() const;
 };
@@ -24,7 +35,7 @@ struct Pixels {
 /// A picture in the graphics memory.
 class Texture {
  public:
-  explicit Texture(const Pixels& pixels);
+  explicit Texture(const PixelView& pixels);
   ~Texture();
   Texture(const Texture&) = delete;
 

@@ -289,11 +289,12 @@ Font::Font(std::string_view packed) : _pages(std::make_shared<Pages>()) {
   }
   auto pages = reader.read<uint32_t>();
   for (uint32_t i = 0; i < pages && i < 64; ++i) {
-    Pixels page{.format = PixelFormat::Field, .width = 0, .height = 0, .levels = {}};
+    PixelView page;
+    page.format = PixelFormat::Field;
     page.width = int(reader.read<uint32_t>());
     page.height = int(reader.read<uint32_t>());
     auto levels = reader.read<uint32_t>();
-    for (uint32_t level = 0; level < levels && level < 16; ++level) page.levels.push_back(reader.readList<uint8_t>());
+    for (uint32_t level = 0; level < levels && level < 16; ++level) page.levels.push_back(reader.readText());
     if (!page.isWhole()) throw std::runtime_error("a page of letters has the wrong size");
     _pages->textures.push_back(std::make_shared<Texture>(page));
     _pages->shown.push_back(_pages->textures.back());
