@@ -68,6 +68,11 @@ void Screw::start() {
     if (Part* part = parent->get<Part>()) holdPiece(part);
   }
   if (length > LongScrew) _pullDistance = 0.45f;
+  if (GameController::Instance()->isUseAnalysis) {
+    auto numbers = ResManager::Instance()->LoadScrewCommonPrefab("AnalysisRelease");
+    if (numbers) Analysis = instantiate(*numbers, &object()).get<AnalysisScript>();
+    if (Analysis) Analysis->parentScrew = this;
+  }
   EventManager::Instance().AddListener(EventKeys::DoScrewOut, this, &Screw::onDoScrewOut);
 }
 

@@ -118,5 +118,6 @@ class AnalysisScript : public Component {
     f("textRoot", _textRoot), f("text", _text), f("idText", _idText);
   }
   void start() override;
+  void update() override { refreshText(0); }
   void refreshText(int value);
 };

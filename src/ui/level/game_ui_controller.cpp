@@ -2,6 +2,7 @@
 
 #include "activities/activity_hooks.h"
 #include "analytics/log_manager.h"
+#include "assets/asset_packs.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
@@ -253,6 +254,7 @@ void GameUIController::refreshSlot(ItemType itemType) {
   int unlockLevel = TableManager::getGameConfig().getItemUnlockLevel(itemType);
   int count = ProfileManager::Instance().getBoosterCount(itemType);
   bool locked = ProfileManager::Instance().getCurLevel() < unlockLevel;
+  itemNodeList[slot]->setActive(unlockLevel <= AssetPackConfig::maxLevel);  // else no level has it
 
   if (itemType == ItemType::AddHole) itemCanvasGroupList[slot]->alpha = game && game->CanAddOneHole() ? 1 : Dimmed;
   if (itemType == ItemType::Cleaner)
