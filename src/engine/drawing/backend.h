@@ -33,6 +33,7 @@ struct ModelView {
   float middle = 0;     ///< how far the model's middle is from the eye
   glm::vec4 ground{0};  ///< middle and half size of the soft shadow below the model, on the screen; no size: none
   bool anySeeThrough = false, anyOutline = false, any = false;
+  bool changed = true;  ///< since the last picture; if not, its shadows serve again
 };
 
 /// Quads that share everything but their corners.
@@ -67,8 +68,8 @@ class DrawingBackend {
     counts.bytes += vertices.size() * sizeof(ModelVertex) + indices.size() * sizeof(uint32_t);
   }
   virtual void drawModels(const ModelView& view, const std::vector<ModelRow>& rows) {
-    counts.calls += 1 + (view.any ? 5 : 0) + 2 * view.anySeeThrough + view.anyOutline;
-    counts.bytes += rows.size() * sizeof(ModelRow);
+    counts.calls += 1 + (view.any ? (view.changed ? 5 : 1) : 0) + 2 * view.anySeeThrough + view.anyOutline;
+    if (view.changed) counts.bytes += rows.size() * sizeof(ModelRow);
   }
   virtual void drawPaint(const std::vector<PaintBatch>& batches, size_t count, const glm::mat4& camera,
                          bool /*depth*/) {

@@ -52,6 +52,7 @@ void SceneModels::remove(MeshRenderer& renderer) {
     size_t slots = renderer._mesh ? renderer._mesh->slots.size() : 0;
     for (size_t i = 0; i < slots && entry.firstRow + i < _rows.size(); ++i) _rows[entry.firstRow + i] = {};
     _removedRows += slots;
+    _changed = true;
   }
   std::erase_if(_entries, [&](const Entry& entry) { return entry.renderer == &renderer; });
   if (_entries.empty() || _removedRows * 2 > _rows.size()) _layoutNeeded = true;
@@ -68,6 +69,7 @@ void SceneModels::clear() {
 
 void SceneModels::layOut() {
   _layoutNeeded = false;
+  _changed = true;
   _removedRows = 0;
   std::vector<ModelVertex> vertices;
   std::vector<uint32_t> indices;
@@ -186,7 +188,7 @@ void SceneModels::draw(const Camera& camera) {
   ModelView view;
   Bounds all;
   for (Entry& entry : _entries) {
-    refresh(entry);
+    _changed |= refresh(entry);
     all.add(entry.bounds);
   }
   for (const ModelRow& row : _rows) {
@@ -206,5 +208,8 @@ void SceneModels::draw(const Camera& camera) {
     view.middle = (view.camera * glm::vec4(centre, 1)).w;
     view.ground = groundShadow(view);
   }
+  view.changed = _changed || view.camera != _lastCamera;
+  _lastCamera = view.camera;
+  _changed = false;
   drawingBackend().drawModels(view, _rows);
 }

@@ -66,7 +66,8 @@ class SceneModels {
 
   std::vector<Entry> _entries;
   std::vector<ModelRow> _rows;
-  bool _layoutNeeded = false;
+  bool _layoutNeeded = false, _changed = true;
+  glm::mat4 _lastCamera{0};
   size_t _removedRows = 0;
   glm::vec2 _shadow{0};  // on the ground: its middle and half its width
 };

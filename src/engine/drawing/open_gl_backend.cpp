@@ -156,11 +156,12 @@ class OpenGlBackend final : public DrawingBackend {
 
   void drawModels(const ModelView& view, const std::vector<ModelRow>& rows) override {
     DrawingBackend::drawModels(view, rows);
-    if (_sceneSize != _size) {
+    const bool anew = _sceneSize != _size;
+    if (anew) {
       makeScenePictures();
       glBindFramebuffer(GL_FRAMEBUFFER, _picture);
     }
-    if (view.any) {
+    if (view.any && (view.changed || anew)) {
       uploadRows(rows);
       drawShadowMap(view);
       drawNearby(view);
