@@ -355,7 +355,7 @@ class BlockBuilder {
 
 /// The largest that fits between the tray and the boosters from every side.
 float scaleFor(const Json& pieces, const std::vector<Piece>& plates) {
-  constexpr float Width = 5.3f, Height = 5.1f, Smallest = 0.6f, Largest = 1.4f;
+  constexpr float Width = 5.3f, Height = 4.8f, Smallest = 0.6f, Largest = 1.4f;
   glm::vec3 reach(0.5f);
   for (const Json& piece : pieces) {
     glm::vec3 place(0);
