@@ -16,7 +16,7 @@ namespace {
 
 void createCamera() {
   Object& node = world().create("camera");
-  node.setLocalPosition({0, 1.2f, -30});  // so that the model stands below the boxes
+  node.setLocalPosition({0, 0.95f, -30});  // so that the model stands between the tray and the boosters
   Camera& camera = node.add<Camera>();
   node.setActive(false);  // until the adapter knows its camera
   node.add<MainCameraAdapter>().camera = &camera;
