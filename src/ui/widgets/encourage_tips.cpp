@@ -43,7 +43,10 @@ void EncourageTipsController::reset() {
   _comboNum = _curGreatProcess = totalNum = 0;
 }
 
-void EncourageTipsController::onLevelEnd(const IEventParam*) { reset(); }
+void EncourageTipsController::onLevelEnd(const IEventParam*) {
+  reset();
+  UIManager::Instance()->CloseUI<EncourageOneTips>();  // what comes now has the stage to itself
+}
 
 void EncourageTipsController::onEnterGame(const IEventParam*) {
   reset();
