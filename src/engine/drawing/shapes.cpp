@@ -41,6 +41,11 @@ void joinRings(std::vector<uint16_t>& slot, size_t first, size_t second, size_t 
 Outline circleOutline(float radius, int points) { return ellipseOutline(glm::vec2(radius * 2), points); }
 
 Outline ellipseOutline(glm::vec2 size, int points) {
+  if (points < 3) {
+    constexpr float Flat = 0.003f;  // how far the edge may run inside the true curve
+    float radius = std::max({size.x * 0.5f, size.y * 0.5f, 2 * Flat});
+    points = std::clamp(int(std::ceil(Turn / 2 / std::acos(1 - Flat / radius))), 16, 64);
+  }
   Outline result;
   for (int i = 0; i < points; ++i) {
     float angle = Turn * float(i) / float(points);

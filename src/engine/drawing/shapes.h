@@ -9,9 +9,10 @@
 /// build and for anything that is made while the game runs. Every outline goes round counter-clockwise.
 using Outline = std::vector<glm::vec2>;
 
-Outline circleOutline(float radius, int points = 28);
+/// Without a number of points, as many as it takes to look round.
+Outline circleOutline(float radius, int points = 0);
 Outline boxOutline(glm::vec2 size, float corner = 0);
-Outline ellipseOutline(glm::vec2 size, int points = 28);
+Outline ellipseOutline(glm::vec2 size, int points = 0);
 /// Any polygon with its corners rounded.
 Outline roundOutline(const Outline& corners, float radius, int steps = 7);
 Outline starOutline(int points, float outer, float inner);
