@@ -1,0 +1,84 @@
+#include "game/game_world.h"
+#include "ui/guide/ui_guider.h"
+#include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/tips.h"
+#include "ui/widgets/unlock_popups.h"
+
+/// What the player gets, is told and is taught, on the real screens.
+class Rewards : public GameWorld {
+ protected:
+  void SetUp() override {
+    GameWorld::SetUp();
+    atLevel(5);
+    ASSERT_TRUE(until([] { return atHome(); }));
+  }
+  static constexpr glm::vec2 Middle{360, 640};
+  template <class T>
+  static bool isOpen() {
+    return UIManager::Instance()->ExistsUI<T>();
+  }
+};
+
+TEST_F(Rewards, ATapSendsEachToItsCounterOnce) {
+  ProfileManager& profile = ProfileManager::Instance();
+  int money = profile.getMoney(), hammers = profile.getHammerCount(), closed = 0;
+  CommonRewardController::createAndPopup({{ItemType::Coin, 200}, {ItemType::Hammer, 2}}, [&] { ++closed; }, "test", "");
+  step(5);
+  tap(Middle);  // too early: nobody has seen them yet
+  step(60);
+  EXPECT_EQ(profile.getMoney(), money);
+  tap(Middle);
+  tap(Middle);
+  EXPECT_TRUE(until([&] { return closed > 0; }, 5));
+  step(120);
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(profile.getMoney(), money + 200);
+  EXPECT_EQ(profile.getHammerCount(), hammers + 2);
+  EXPECT_TRUE(atHome());
+}
+
+TEST_F(Rewards, BubblesStayOnTheScreen) {
+  const char* const texts[] = {"Soon", "A frame that only those can wear who have won it in the season's pass"};
+  for (float x : {-3.8f, 0.0f, 3.8f}) {
+    for (const char* text : texts) {
+      TextTipController::createAndPopup({x, 0, 0}, text, 0, 0);
+      step(30);
+      glm::vec3 corners[4];
+      UIManager::Instance()->FindUI<TextTipController>()->bgNode->worldCorners(corners);
+      EXPECT_GT(corners[0].x, -3.84f) << x << text;
+      EXPECT_LT(corners[2].x, 3.84f) << x << text;
+    }
+  }
+}
+
+TEST_F(Rewards, NewsOfQuestsWaitForEachOther) {
+  for (int count : {10, 20, 30}) WeeklyQuestTipsController::createAndPopup({1, count, 1}, {count / 2, 0});
+  std::vector<std::string> told;
+  EXPECT_TRUE(until([&] {
+    auto note = UIManager::Instance()->FindUI<WeeklyQuestTipsController>(true);
+    if (note && (told.empty() || told.back() != note->text_progress->text()))
+      told.push_back(note->text_progress->text());
+    return !note;
+  }));
+  EXPECT_EQ(told, (std::vector<std::string>{"5/10", "10/20", "15/30"}));
+}
+
+TEST_F(Rewards, ANewBoosterIsGivenAndTaught) {
+  game().StartLevel(false, {});
+  controller().gameUIController->show(true);
+  home().show(false);
+  ASSERT_TRUE(until([] { return isOpen<BoosterUnlockController>(); }));
+  step(60);
+  Ref<Object> claim = UIManager::Instance()->FindUI<BoosterUnlockController>()->object().findDeep("claim");
+  ASSERT_TRUE(tap(claim));
+  ASSERT_TRUE(until([] { return UIGuider::Instance().inGuide; }, 5));
+  step(30);
+
+  tap(Middle);  // beside the button the lesson waits
+  EXPECT_TRUE(UIGuider::Instance().inGuide);
+  int holes = ProfileManager::Instance().getAddHoleCount();
+  tap(screenPointOf(*UIGuider::Instance().getOrCreateDialogGuide2()->itemNodeList[0]));
+  EXPECT_TRUE(until([] { return inLevel(); }, 5));
+  EXPECT_TRUE(GuideUtil::IsGuideFinished(GuideStep::GuideDrill));
+  EXPECT_EQ(ProfileManager::Instance().getAddHoleCount(), holes) << "the lesson's own drill is used up";
+}
