@@ -295,7 +295,10 @@ class OpenGlBackend final : public DrawingBackend {
     glBindVertexArray(_noCorners);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 
-    for (Target& target : _nearby) makeTarget(target, GL_RG16F, nearbySize());
+    // Older drivers can't draw distances; there pieces meet without contact shade.
+    _drawsDistances = epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_color_buffer_float") ||
+                      epoxy_has_gl_extension("GL_EXT_color_buffer_half_float");
+    for (Target& target : _nearby) makeTarget(target, _drawsDistances ? GL_RG16F : GL_RG8, nearbySize());
     glDeleteRenderbuffers(1, &_nearbyDepth);
     glGenRenderbuffers(1, &_nearbyDepth);
     glBindRenderbuffer(GL_RENDERBUFFER, _nearbyDepth);
@@ -413,7 +416,7 @@ class OpenGlBackend final : public DrawingBackend {
     glBindFramebuffer(GL_FRAMEBUFFER, _nearby[0].frame);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    drawRows(_distance, view, 1);
+    if (_drawsDistances) drawRows(_distance, view, 1);
     glDisable(GL_DEPTH_TEST);
     _soften.use();
     glBindVertexArray(_noCorners);
@@ -522,7 +525,7 @@ class OpenGlBackend final : public DrawingBackend {
   GLuint _shadow = 0, _shadowTexture = 0, _rows = 0, _white = 0, _noCorners = 0;
   size_t _rowsRoom = 0;
   Target _resolved, _skyPicture, _nearby[2];
-  bool _readsEncoded = false;
+  bool _readsEncoded = false, _drawsDistances = false;
   GLuint _nearbyDepth = 0;
   Buffers _models, _paint;
   GLsizei _modelIndices = 0;

@@ -132,7 +132,8 @@ float lit() {
 }
 float touched() {
   vec2 around = texture(nearby, gl_FragCoord.xy * pixel * 0.5).rg;
-  float behind = max(away - around.x / max(around.y, 0.01) - 0.004, 0.0);
+  if (around.y < 0.01) return 0.0;
+  float behind = max(away - around.x / around.y - 0.004, 0.0);
   return behind / (behind + 0.07);
 }
 void main() {
