@@ -1,5 +1,6 @@
 #include "ui/widgets/encourage_tips.h"
 
+#include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
@@ -133,6 +134,8 @@ void EncourageOneTips::showStamp() {
     for (const Ref<Object>& node : {node_type1, node_type2}) node->setLocalPosition({0, y, 0});
   }
   const char* voice = nullptr;
+  text_word->setText(LocaleManager::L(format("encourage_combo_{0}", std::min(_num, Named)), ""));
+  text_combo->setText(text_word->text());
   if (_num <= Named) {
     node_type1->setActive(true);
     img_type1->setSprite(sa ? sa->find(format("encourage_tips_{0}", _num)) : nullptr);

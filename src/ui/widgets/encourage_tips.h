@@ -51,13 +51,13 @@ class EncourageOneTips : public UITipsBase {
   std::shared_ptr<const Atlas> sa;
   Ref<Object> node_type1, node_type2, node_type3, node_start, rect_type2_bg;
   Ref<Image> img_type1, img_type2_num1, img_type2_num2, img_type3;
-  Ref<Label> text_content;
+  Ref<Label> text_content, text_word, text_combo;
   template <class F>
   void fields(F& f) {
     f("sa", sa), f("node_type1", node_type1), f("node_type2", node_type2), f("node_type3", node_type3);
     f("node_start", node_start), f("rect_type2_bg", rect_type2_bg), f("img_type1", img_type1);
     f("img_type2_num1", img_type2_num1), f("img_type2_num2", img_type2_num2), f("img_type3", img_type3);
-    f("text_content", text_content);
+    f("text_content", text_content), f("text_word", text_word), f("text_combo", text_combo);
   }
   template <class F>
   void methods(F& f) {
