@@ -1,0 +1,162 @@
+#include "game/game_world.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/notices.h"
+#include "ui/level/level_complete_controller.h"
+#include "ui/level/level_failed_controller.h"
+#include "ui/level/pause_controller.h"
+#include "ui/level/retry_confirm_controller.h"
+#include "ui/level/revive_controller.h"
+#include "ui/widgets/booster_supple_controller.h"
+#include "ui/widgets/energy_supple_controller.h"
+#include "ui/widgets/unlock_popups.h"
+
+/// The screens around a level in play, used by a thumb.
+class LevelScreens : public GameWorld {
+ protected:
+  void play(int level) {
+    atLevel(level);
+    ASSERT_TRUE(until([] { return atHome(); }));
+    home().show(false);
+    hud().show(true);
+    game().StartLevel(false, {});
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    step(60);
+  }
+  /// The popup on top, once it stands still.
+  static Ref<UIPopupBase> onTop() {
+    step(60);
+    auto screens = UIManager::Instance();
+    for (const Ref<Object>& layer : {screens->_netHighestPopupNode, screens->_highestPopupNode, screens->_popupNode}) {
+      for (size_t i = layer->children().size(); i-- > 0;) {
+        if (auto* popup = layer->child(i)->get<UIPopupBase>(); popup && !popup->isClosing()) return popup;
+      }
+    }
+    return nullptr;
+  }
+  template <class T>
+  static T* on() {
+    return dynamic_cast<T*>(onTop().get());
+  }
+  static bool press(const char* path) {
+    Ref<UIPopupBase> popup = onTop();
+    return popup && tap(Ref<Object>(popup->object().find(path)));
+  }
+  static ProfileManager& player() { return ProfileManager::Instance(); }
+};
+
+TEST_F(LevelScreens, APauseChangesSwitchesAndAsksBeforeALevelIsLost) {
+  play(12);
+  nextScrew()->OnClickScrew();
+  step(120);
+  ASSERT_TRUE(tap(Ref<Object>(hud().object().find("top/left/pause"))));
+  auto* pause = on<PauseController>();
+  ASSERT_TRUE(pause);
+  bool sound = AudioManager::Instance().getSoundSwitch();
+  ASSERT_TRUE(press("BasePopup/switches/sound"));
+  EXPECT_NE(AudioManager::Instance().getSoundSwitch(), sound);
+  EXPECT_NE(pause->openNodeList[1]->isActive(), sound);
+  EXPECT_EQ(pause->closeNodeList[1]->isActive(), sound);
+
+  ASSERT_TRUE(press("BasePopup/answers/home"));
+  ASSERT_TRUE(on<QuitConfirmController>());
+  ASSERT_TRUE(press("BasePopup/answers/no"));
+  ASSERT_TRUE(on<PauseController>()) << "the player stays";
+  ASSERT_TRUE(press("BasePopup/answers/home"));
+  ASSERT_TRUE(press("BasePopup/answers/yes"));
+  EXPECT_TRUE(until([] { return atHome(); }, 5));
+}
+
+TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {
+  play(12);
+  player().addMoney(1000, "test", "", true, false);
+  int money = player().getMoney(), energy = player().getEnergy();
+  ReviveController::createAndPopup("clear_screw");
+  ASSERT_TRUE(press("body/BasePopup/choice/pay"));
+  step(60);
+  EXPECT_LT(player().getMoney(), money);
+  EXPECT_TRUE(until([] { return inLevel(); }, 5));
+
+  ReviveController::createAndPopup("clear_screw");
+  ASSERT_TRUE(press("body/BasePopup/bg/btn_close"));
+  ASSERT_TRUE(on<LevelFailedController>());
+  ASSERT_TRUE(press("BasePopup/againForEnergy"));
+  EXPECT_TRUE(until([] { return inLevel(); }, 5));
+  EXPECT_EQ(player().getEnergy(), energy - 1);
+}
+
+TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
+  for (const char* way : {"body/next", "body/more"}) {
+    play(12);
+    int money = player().getMoney();
+    LevelCompleteController::createAndPopup(0);
+    step(60);
+    auto* won = on<LevelCompleteController>();
+    ASSERT_TRUE(won);
+    int least = player().getMoney() - money;
+    EXPECT_GT(least, 0);
+    ASSERT_TRUE(press(way));
+    int multiplied = won->MultiWinCoins();
+    ASSERT_TRUE(until([] { return atHome(); }, 30)) << way;
+    EXPECT_EQ(player().getMoney() - money, std::string(way) == "body/more" ? multiplied : least) << way;
+    EXPECT_EQ(player().getCurLevel(), 13);
+  }
+}
+
+TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
+  play(12);
+  player().addMoney(1000, "test", "", true, false);
+  player().costHammerCount(player().getHammerCount(), "test", "");
+  int money = player().getMoney();
+  ASSERT_TRUE(tap(hud().itemNodeList[1]));
+  auto* shop = on<BoosterSuppleController>();
+  ASSERT_TRUE(shop);
+  int price = std::stoi(shop->priceLabel->text());
+  ASSERT_TRUE(press("BasePopup/choice/pay"));
+  step(120);
+  tap(glm::vec2(360, 640));
+  EXPECT_TRUE(until([] { return inLevel(); }, 10));
+  EXPECT_EQ(player().getHammerCount(), 1);
+  EXPECT_EQ(player().getMoney(), money - price);
+}
+
+class ScreenShapes : public LevelScreens, public testing::WithParamInterface<glm::ivec2> {};
+
+TEST_P(ScreenShapes, EveryButtonIsInReach) {
+  setScreenSize(GetParam());
+  play(12);
+  ProfileManager::Instance().costEnergy(2, "test", "");
+  const std::pair<const char*, std::function<void()>> popups[] = {
+      {"pause", [] { PauseController::createAndPopup("game", {}); }},
+      {"retry", [] { RetryConfirmController::createAndPopup({}); }},
+      {"quit", [] { QuitConfirmController::createAndPopup({}); }},
+      {"revive", [] { ReviveController::createAndPopup("clear_screw"); }},
+      {"failed", [] { LevelFailedController::createAndPopup(); }},
+      {"hammer", [] { BoosterSuppleController::createAndPopup(ItemType::Hammer, {}); }},
+      {"energy", [] { EnergySuppleController::createAndPopup({}); }},
+      {"booster", [] { BoosterUnlockController::createAndPopup(ItemType::Hammer, {}); }},
+      {"offline", [] { NoNetWorkController::createAndPopup(); }},
+      {"pack missing", [] { OdrNoNetWorkController::CreateAndPopup({}, {}); }},
+      {"complete", [] { LevelCompleteController::createAndPopup(0); }},
+  };
+  auto check = [](Object& screen, const char* name) {
+    int buttons = 0;
+    for (Button* button : screen.allBelow<Button>()) {
+      if (!button->object().isActiveInTree()) continue;
+      ++buttons;
+      EXPECT_TRUE(isInReach(&button->object())) << name << ": " << button->object().name;
+    }
+    EXPECT_GT(buttons, 0) << name;
+  };
+  check(hud().object(), "level");
+  for (auto& [name, open] : popups) {
+    open();
+    Ref<UIPopupBase> popup = onTop();
+    ASSERT_TRUE(popup) << name;
+    step(60);
+    check(popup->object(), name);
+    popup->Close();
+    step(60);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Phones, ScreenShapes,
+                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(768, 1024), glm::ivec2(1080, 2400)));
