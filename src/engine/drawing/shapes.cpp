@@ -112,8 +112,8 @@ bool isConvex(const Outline& outline) {
 }
 
 Mesh plateMesh(const Outline& outline, float depth, float bevel) {
-  constexpr int Steps = 2;  // of a quarter of the round edge; its normals make it look finer
   bevel = std::min(bevel, depth * 0.5f);
+  const int Steps = bevel > 0.1f ? 4 : 2;  // of a quarter of the round edge; its normals make it look finer
   const size_t count = outline.size();
   const auto normals = pointNormals(outline);
   Mesh mesh;

@@ -2,16 +2,18 @@
 
 #include <algorithm>
 #include <cfloat>
+#include <glm/gtc/matrix_transform.hpp>
 #include <numeric>
 
 #include "engine/drawing/assets.h"
-#include "puzzle/rules/out_degree.h"
+#include "puzzle/builder/level_checks.h"
 
 namespace {
 
 constexpr float Gap = 0.1f;      // between layers: a screw's head fits in, its way out does not
 constexpr float Margin = 0.24f;  // from a screw's middle to the edge of its piece
 constexpr float Reach = 0.2f;    // of a screw's head
+constexpr float Thin = 0.2f;     // what lies whole on something else, and all that is small
 constexpr int ScrewsInBox = 3;
 
 struct ScrewSpot {
@@ -22,8 +24,7 @@ struct ScrewSpot {
 struct Piece {
   PiecePlan plan;
   Outline outline;  ///< in the model
-  int layer = 0;
-  float z = 0;
+  float z = 0;      ///< of its middle
   std::vector<ScrewSpot> screws;
 };
 
@@ -67,21 +68,49 @@ float areaOf(const Outline& outline) {
 
 // --- layers ---
 
+bool liesOn(const Outline& outline, const Outline& below) {
+  constexpr float Overhang = 0.12f;
+  return std::ranges::all_of(outline, [&](glm::vec2 point) { return depthIn(below, point) > -Overhang; });
+}
+
+/// Big things are thick, as bodies are; less so where they stand before others, or models would grow towards the
+/// player.
+float thicknessOf(const Outline& outline, bool alone) {
+  constexpr float Share = 0.3f;
+  const float thickest = alone ? 0.6f : 0.32f;
+  float around = 0;
+  for (size_t i = 0; i < outline.size(); ++i) around += glm::distance(outline[i], outline[(i + 1) % outline.size()]);
+  return std::clamp(Share * 4 * areaOf(outline) / around, Thin, thickest);
+}
+
 std::vector<Piece> layOut(const LevelPlan& plan) {
   std::vector<Piece> pieces;
   for (const PiecePlan& given : plan.allPieces()) {
-    Piece piece{given, given.outline(), 0, 0, {}};
-    bool alone = true;
+    Piece piece{given, given.outline(), 0, {}};
+    std::vector<const Piece*> below;
     for (const Piece& other : pieces) {
-      if (!overlap(piece.outline, other.outline)) continue;
-      int next = other.layer + (given.behind ? -1 : 1);
-      piece.layer = alone ? next : given.behind ? std::min(piece.layer, next) : std::max(piece.layer, next);
-      alone = false;
+      if (overlap(piece.outline, other.outline)) below.push_back(&other);
     }
-    piece.z = given.front ? *given.front + given.depth / 2 : -float(piece.layer) * (given.depth + Gap);
+    float& depth = piece.plan.depth;
+    if (depth <= 0) {
+      bool onOne = std::ranges::any_of(below, [&](auto* other) { return liesOn(piece.outline, other->outline); });
+      depth = onOne ? Thin : thicknessOf(piece.outline, below.empty());
+    }
+    const float side = given.behind ? 1 : -1;
+    for (const Piece* other : below) {
+      float next = other->z + side * (other->plan.depth / 2 + Gap + depth / 2);
+      piece.z = other == below.front() ? next : side * std::max(side * piece.z, side * next);
+    }
+    if (given.front) piece.z = *given.front + depth / 2;
     pieces.push_back(std::move(piece));
   }
   return pieces;
+}
+
+/// Thick pieces have rounder edges, as far as their corners allow.
+float bevelOf(const PiecePlan& plan) {
+  constexpr float Least = 0.055f, Share = 0.36f;
+  return std::max(Least, std::min(plan.depth * Share, plan.roundness() * 0.9f));
 }
 
 // --- screws ---
@@ -139,11 +168,12 @@ class ScrewPlacer {
     glm::vec2 low(FLT_MAX), high(-FLT_MAX);
     for (glm::vec2 point : piece.outline) low = glm::min(low, point), high = glm::max(high, point);
     std::vector<glm::vec2> spots;
+    const float margin = std::max(Margin, bevelOf(piece.plan) + Reach * 0.8f);
     glm::vec2 steps = glm::floor((high - low) / Step * 0.5f);
     for (float x = -steps.x; x <= steps.x; ++x) {
       for (float y = -steps.y; y <= steps.y; ++y) {
         glm::vec2 point = piece.plan.pos + glm::vec2(x, y) * Step;
-        if (depthIn(piece.outline, point) >= Margin && !isPainted(piece, point) &&
+        if (depthIn(piece.outline, point) >= margin && !isPainted(piece, point, back) &&
             (!back || isFreeBehind(piece, point)))
           spots.push_back(point - piece.plan.pos);
       }
@@ -151,7 +181,8 @@ class ScrewPlacer {
     return spots;
   }
 
-  static bool isPainted(const Piece& piece, glm::vec2 point) {
+  static bool isPainted(const Piece& piece, glm::vec2 point, bool back) {
+    if (back && piece.plan.face) return false;
     return std::ranges::any_of(piece.plan.marks, [&](const ShapePlan& mark) {
       return depthIn(mark.outline(), point - piece.plan.pos) > -Reach * 0.9f;
     });
@@ -207,14 +238,16 @@ Outline around(Outline outline, glm::vec2 middle) {
 }
 
 Json plateJson(const Piece& piece, const std::string& name, BundleWriter& writer, std::vector<std::string>& problems) {
-  constexpr float Bevel = 0.055f, MarkHeight = 0.025f;
+  constexpr float MarkHeight = 0.025f;
   const PiecePlan& plan = piece.plan;
   Outline outline = around(piece.outline, plan.pos);
-  Mesh mesh = plateMesh(outline, plan.depth, Bevel);
+  Mesh mesh = plateMesh(outline, plan.depth, bevelOf(plan));
   Json colours{colourText(plan.colour, problems)};
-  for (const ShapePlan& mark : plan.marks) {  // on both sides; later ones lie over earlier ones
-    float height = MarkHeight + 0.007f * float(colours.size());
-    mesh.append(plateMesh(mark.outline(), plan.depth + height * 2, MarkHeight), glm::mat4(1), colours.size());
+  for (const ShapePlan& mark : plan.marks) {  // later ones lie over earlier ones
+    float height = MarkHeight + 0.007f * float(colours.size()), through = plan.face ? 0 : plan.depth;
+    glm::vec3 middle(0, 0, (through - plan.depth) / 2);
+    mesh.append(plateMesh(mark.outline(), through + height * 2, MarkHeight), glm::translate(glm::mat4(1), middle),
+                colours.size());
     colours.push_back(colourText(mark.colour, problems));
   }
   writer.add("mesh", name, packMesh(mesh));
@@ -223,7 +256,7 @@ Json plateJson(const Piece& piece, const std::string& name, BundleWriter& writer
     float side = screw.back ? 1 : -1;
     screws.push_back(screwJson({screw.place, side * plan.depth / 2}, {side * 90, 0, 0}));
   }
-  return {{"name", name},
+  return {{"name", fmt::format("{} {} ({})", plan.colour, plan.points.empty() ? plan.shape : "plate", name)},
           {"layer", "Part"},
           {"pos", writeValue(glm::vec3(plan.pos, piece.z))},
           {"Part", Json::object()},
@@ -363,7 +396,8 @@ float scaleFor(const Json& pieces, const std::vector<Piece>& plates) {
     if (plates.empty()) reach = glm::max(reach, glm::abs(place) + 0.5f);
   }
   for (const Piece& plate : plates) {
-    for (glm::vec2 point : plate.outline) reach = glm::max(reach, glm::abs(glm::vec3(point, plate.z)));
+    for (glm::vec2 point : plate.outline)
+      reach = glm::max(reach, glm::abs(glm::vec3(point, plate.z)) + glm::vec3(0, 0, plate.plan.depth / 2));
   }
   float across = glm::length(glm::vec2(reach.x, reach.z * 0.8f));
   return std::clamp(std::min(Width / 2 / across, Height / 2 / reach.y), Smallest, Largest);
@@ -374,7 +408,8 @@ void centre(std::vector<Piece>& pieces) {
   glm::vec3 low(FLT_MAX), high(-FLT_MAX);
   for (const Piece& piece : pieces) {
     for (glm::vec2 point : piece.outline) {
-      low = glm::min(low, glm::vec3(point, piece.z)), high = glm::max(high, glm::vec3(point, piece.z));
+      low = glm::min(low, glm::vec3(point, piece.z - piece.plan.depth / 2));
+      high = glm::max(high, glm::vec3(point, piece.z + piece.plan.depth / 2));
     }
   }
   glm::vec3 middle = (low + high) / 2.0f;
@@ -385,37 +420,6 @@ void centre(std::vector<Piece>& pieces) {
   }
 }
 
-/// Every screw must be able to leave in some order.
-void checkOrder(const std::vector<Piece>& pieces, std::vector<std::string>& problems) {
-  std::vector<ScrewPlace> places;
-  std::vector<std::vector<Solid>> solids;
-  for (size_t i = 0; i < pieces.size(); ++i) {
-    const Piece& piece = pieces[i];
-    glm::vec3 middle(piece.plan.pos, piece.z);
-    std::vector<glm::vec3> corners = plateCorners(around(piece.outline, piece.plan.pos), piece.plan.depth);
-    for (glm::vec3& corner : corners) corner += middle;
-    solids.push_back({Solid::hull(corners)});
-    for (const ScrewSpot& screw : piece.screws) {
-      ScrewPlace& place = places.emplace_back();
-      float side = screw.back ? 1 : -1;
-      place.position = middle + glm::vec3(screw.place, side * piece.plan.depth / 2);
-      place.rotation = glm::angleAxis(glm::radians(side * 90), glm::vec3(1, 0, 0));
-      place.pieces = {int(i)};
-    }
-  }
-  LevelGraph graph = LevelGraph::measure(places, solids);
-  std::vector<ScrewPreferenceVo> states(places.size());
-  std::vector<ScrewPreferenceVo*> all;
-  for (size_t i = 0; i < states.size(); ++i) {
-    states[i].id = int(i);
-    all.push_back(&states[i]);
-  }
-  if (!CalculateScrewOutDegrees(all, graph).empty()) problems.push_back("some screws can never leave");
-  for (size_t i = 0; i < places.size(); ++i) {
-    if (graph.isSurrounded(int(i))) problems.push_back(fmt::format("screw {} is surrounded by its own piece", i));
-  }
-}
-
 }  // namespace
 
 void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& writer,
@@ -423,26 +427,21 @@ void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& wr
   const bool ofBlocks = !plan.blocks.empty();
   std::vector<Piece> pieces;
   Json children = Json::array();
-  size_t screws = 0;
   if (ofBlocks) {
     children = BlockBuilder(plan, writer, problems).build();
-    screws = size_t(std::ranges::count_if(children, [](const Json& child) { return child.contains("Screw"); }));
   } else {
     pieces = layOut(plan);
     ScrewPlacer(pieces).place();
     centre(pieces);
-    checkOrder(pieces, problems);
-    for (size_t i = 0; i < pieces.size(); ++i) {
+    for (size_t i = 0; i < pieces.size(); ++i)
       children.push_back(plateJson(pieces[i], "piece" + std::to_string(i), writer, problems));
-      screws += pieces[i].screws.size();
-    }
   }
-  if (screws == 0 || screws % ScrewsInBox != 0) problems.push_back(fmt::format("{} screws do not fill boxes", screws));
   float scale = scaleFor(children, pieces);
   Json level{
       {"name", name},
       {"scale", writeValue(glm::vec3(scale))},
       {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
       {"children", Json::array({{{"name", "Rotate"}, {"RotateObject", Json::object()}, {"children", children}}})}};
+  checkLevel(level, problems);
   writer.add("template", name, writeJson(level));
 }

@@ -17,11 +17,12 @@ Outline plainOutline(const ShapePlan& plan) {
   glm::vec2 half = plan.size * 0.5f;
   if (plan.shape == "half") {
     Outline corners{{-half.x, -half.y}, {half.x, -half.y}};
-    for (int i = 1; i < 10; ++i) {
-      float angle = glm::pi<float>() * float(i) / 10;
+    constexpr int Steps = 22;
+    for (int i = 1; i < Steps; ++i) {
+      float angle = glm::pi<float>() * float(i) / Steps;
       corners.push_back({half.x * std::cos(angle), -half.y + plan.size.y * std::sin(angle)});
     }
-    return roundOutline(corners, std::min(plan.corner, 0.05f), 2);
+    return roundOutline(corners, plan.corner, 3);
   }
   if (plan.shape == "drop") return roundOutline({{-half.x, -half.y}, {half.x, -half.y}, {0, half.y}}, plan.corner);
   if (!plan.points.empty()) return roundOutline(plan.points, plan.corner);
@@ -50,6 +51,12 @@ Outline ShapePlan::outline() const {
   Outline result = plainOutline(*this);
   for (glm::vec2& point : result) point = pos + turned(point, turn);
   return result;
+}
+
+float ShapePlan::roundness() const {
+  float shorter = std::min(size.x, size.y) / 2, longer = std::max(size.x, size.y) / 2;
+  if (shape == "circle" || shape == "ellipse") return shorter * shorter / longer;
+  return points.empty() ? std::min(corner, shorter) : corner;
 }
 
 std::vector<PiecePlan> LevelPlan::allPieces() const {

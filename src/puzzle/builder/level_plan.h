@@ -20,6 +20,7 @@ struct ShapePlan {
     f("points", points);
   }
   Outline outline() const;  ///< around `pos`, turned
+  float roundness() const;  ///< the radius of its tightest corner
 };
 
 /// A piece of a model: a plate in that shape. Pieces are written from the back to the front, as one would paint them;
@@ -34,13 +35,15 @@ struct PiecePlan : ShapePlan {
   int ring = 0;                  ///< so many around `pos`...
   float radius = 1;              ///< ...at this distance, each turned outwards
   std::vector<ShapePlan> marks;  ///< painted on it, seen from `pos`: eyes, windows, spots
+  bool face = false;             ///< its marks are a face: none on the back
   std::optional<float> front;    ///< where its face lies, when it matters
-  float depth = 0.2f;
+  float depth = 0;               ///< how thick it is; else as its size asks for
   template <class F>
   void fields(F& f) {
     ShapePlan::fields(f);
     f("screws", screws), f("behind", behind), f("both", both), f("mirror", mirror), f("repeat", repeat);
-    f("step", step), f("ring", ring), f("radius", radius), f("marks", marks), f("front", front), f("depth", depth);
+    f("step", step), f("ring", ring), f("radius", radius), f("marks", marks), f("face", face), f("front", front),
+        f("depth", depth);
   }
 };
 
