@@ -17,12 +17,7 @@ void place(Screw& screw, Object& target, float size) {
   node.setLocalScale({size, 1, size});
 }
 
-Ref<ScrewBox> boxFor(const Screw& screw) {
-  for (const Ref<ScrewBox>& box : ScrewGame::Instance()->screwBoxes) {
-    if (box->CanReceiveScrew(screw.color)) return box;
-  }
-  return nullptr;
-}
+Ref<ScrewBox> boxFor(const Screw& screw) { return ScrewGame::Instance()->boxForWaiting(screw.color); }
 
 }  // namespace
 

@@ -119,10 +119,9 @@ void PartInterface::PartBreak() {
   bool anyCached = false;
   for (const Ref<Screw>& screw : std::vector(collidingScrews)) {
     if (!screw) continue;
-    auto box = std::ranges::find_if(game->screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color); });
-    if (box != game->screwBoxes.end()) {
-      SaveManager::Instance().ModelScrewToBox(*screw, **box);
-      screw->MoveToScrewBox(*box, false);
+    if (Ref<ScrewBox> box = game->boxForWaiting(screw->color)) {
+      SaveManager::Instance().ModelScrewToBox(*screw, *box);
+      screw->MoveToScrewBox(box, false);
     } else {
       game->extraScrewPanel->MoveToCacheNode(*screw, 0);
       anyCached = true;

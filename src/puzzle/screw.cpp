@@ -103,18 +103,7 @@ void Screw::OnClickScrew() {
   if (BlockedByOther()) return BlockMoveAnim();
   AudioManager::Instance().playEffectSound(AudioNames::PullScrew);
 
-  // The first box that fits, unless a later one has already begun to fill.
-  Ref<ScrewBox> chosen;
-  for (const Ref<ScrewBox>& box : game->screwBoxes) {
-    if (!box->CanReceiveScrew(color)) continue;
-    if (!chosen) {
-      chosen = box;
-    } else if (box->screwCollectedCount > 0) {
-      chosen = box;
-      break;
-    }
-  }
-  if (chosen) {
+  if (Ref<ScrewBox> chosen = game->boxForTap(color)) {
     MoveScrewToTargetPos(chosen->GetHoleTarget(*this), chosen);
     SaveManager::Instance().ModelScrewToBox(*this, *chosen);
     SetColor(ScrewColor::None);

@@ -70,10 +70,6 @@ void ScrewBox::SetColor(ScrewColor newColor) {
   coverRenderer->sprite = atlas->find(format("screw_box_cover_{0}", int(newColor)));
 }
 
-bool ScrewBox::CanReceiveScrew(ScrewColor screwColor) const {
-  return _isOpen && !AnimFlag && !holesFilled && !isOver && screwColor != ScrewColor::None && _color == screwColor;
-}
-
 // --- taking screws ---
 
 void ScrewBox::addVo(const std::shared_ptr<ScrewPreferenceVo>& vo) {

@@ -3,6 +3,7 @@
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/object/object.h"
 #include "engine/time/tween.h"
+#include "puzzle/rules/box_choice.h"
 #include "puzzle/rules/level_save.h"
 #include "puzzle/rules/out_degree.h"
 
@@ -42,7 +43,8 @@ class ScrewBox : public Component {
   void ResetBox();
   void SetColor(ScrewColor newColor);
   Ref<Object> GetHoleTarget(Screw& screw);
-  bool CanReceiveScrew(ScrewColor screwColor) const;
+  BoxSlot slot() const { return {_color, _isOpen && !AnimFlag && !holesFilled && !isOver, screwCollectedCount}; }
+  bool CanReceiveScrew(ScrewColor screwColor) const { return slotForWaiting({slot()}, screwColor) == 0; }
   void CheckBoxFull();
   void ScrewBoxUpdate();
   void OpenNewBox();

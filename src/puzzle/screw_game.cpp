@@ -186,6 +186,25 @@ bool ScrewGame::isAnyBoxAnimating() const {
   return std::ranges::any_of(screwBoxes, [](const auto& box) { return box->AnimFlag; });
 }
 
+namespace {
+
+std::vector<BoxSlot> rowOf(const std::vector<Ref<ScrewBox>>& boxes) {
+  std::vector<BoxSlot> row;
+  for (const auto& box : boxes) row.push_back(box->slot());
+  return row;
+}
+
+}  // namespace
+
+Ref<ScrewBox> ScrewGame::boxForTap(ScrewColor color) const {
+  int slot = slotForTap(rowOf(screwBoxes), color);
+  return slot < 0 ? nullptr : screwBoxes[size_t(slot)];
+}
+Ref<ScrewBox> ScrewGame::boxForWaiting(ScrewColor color) const {
+  int slot = slotForWaiting(rowOf(screwBoxes), color);
+  return slot < 0 ? nullptr : screwBoxes[size_t(slot)];
+}
+
 // --- won and lost ---
 
 bool ScrewGame::CheckGameWin() const {

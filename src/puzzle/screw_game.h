@@ -53,6 +53,8 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   bool HasExtraBox() const;
   bool HasExtraBox(int& extraBoxCount) const;
   bool isAnyBoxAnimating() const;
+  Ref<ScrewBox> boxForTap(ScrewColor color) const;      ///< none: it must wait in a hole
+  Ref<ScrewBox> boxForWaiting(ScrewColor color) const;  ///< for screws that nobody tapped
 
   // --- boosters ---
   bool unlockOneBox();

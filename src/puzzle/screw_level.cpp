@@ -145,10 +145,7 @@ void ScrewLevel::BindScrewAndCube() {
   if (levelType != LevelType::Cube) return;
   const LayerMask cubes = layerMask(layerNamed("PartCube"));
   for (const Ref<Screw>& screw : _screwList) {
-    ScrewPlace detector = screw->place();
-    detector.blockCenter = screw->isShort ? glm::vec3(0, -0.05f, 0) : glm::vec3(0, -0.25f, 0);
-    detector.blockSize = screw->isShort ? glm::vec3(0.1f, 0.25f, 0.1f) : glm::vec3(0.1f, 0.2f, 0.1f);
-    for (Object* met : overlapBox(detector.block(), cubes)) {
+    for (Object* met : overlapBox(screw->place().detector(screw->isShort), cubes)) {
       if (auto* cube = met->get<PartCube>()) cube->AddScrew(screw);
     }
   }

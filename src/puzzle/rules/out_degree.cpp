@@ -62,6 +62,13 @@ OrientedBox ScrewPlace::block() const {
   return {position + rotation * (blockCenter * scale), blockSize * 0.5f * glm::abs(scale), rotation};
 }
 
+OrientedBox ScrewPlace::detector(bool isShort) const {
+  ScrewPlace below = *this;
+  below.blockCenter = isShort ? glm::vec3(0, -0.05f, 0) : glm::vec3(0, -0.25f, 0);
+  below.blockSize = isShort ? glm::vec3(0.1f, 0.25f, 0.1f) : glm::vec3(0.1f, 0.2f, 0.1f);
+  return below.block();
+}
+
 // --- what stands in the way ---
 
 LevelGraph LevelGraph::measure(const std::vector<ScrewPlace>& screws, const std::vector<std::vector<Solid>>& pieces) {
@@ -80,36 +87,35 @@ LevelGraph LevelGraph::measure(const std::vector<ScrewPlace>& screws, const std:
         blockers.push_back(int(piece));
     }
 
-    // Rays from the top of the head: the first clear one ends the search.
+    // Rays from the top of the head: the first clear one ends the search. Blocked screws need them as well: once their
+    // way out is free, other pieces may still hide them.
     std::vector<std::vector<int>> lists;
     bool reachable = false, surrounded = true;
     glm::vec3 origin = place.position + place.rotation * (glm::vec3(0, ScrewPlace::CapLength, 0) * place.scale);
-    if (blockers.empty()) {
-      for (const glm::vec3& direction : cone()) {
-        glm::vec3 ray = place.rotation * direction;
-        std::vector<std::pair<float, int>> met;
-        bool ownMet = false;
-        for (size_t piece = 0; piece < pieces.size() && !ownMet; ++piece) {
-          std::optional<float> nearest;
-          for (const Solid& solid : pieces[piece]) {
-            if (auto entry = enters(origin, ray, RayLength, solid); entry && (!nearest || entry->distance < *nearest))
-              nearest = entry->distance;
-          }
-          if (!nearest) continue;
-          ownMet = isOwn(piece);
-          met.push_back({*nearest, int(piece)});
+    for (const glm::vec3& direction : cone()) {
+      glm::vec3 ray = place.rotation * direction;
+      std::vector<std::pair<float, int>> met;
+      bool ownMet = false;
+      for (size_t piece = 0; piece < pieces.size() && !ownMet; ++piece) {
+        std::optional<float> nearest;
+        for (const Solid& solid : pieces[piece]) {
+          if (auto entry = enters(origin, ray, RayLength, solid); entry && (!nearest || entry->distance < *nearest))
+            nearest = entry->distance;
         }
-        if (ownMet) continue;
-        surrounded = false;
-        if (met.empty()) {
-          reachable = true;
-          break;
-        }
-        std::ranges::sort(met);
-        std::vector<int> list;
-        for (auto [distance, piece] : met) list.push_back(piece);
-        if (!std::ranges::count(lists, list)) lists.push_back(std::move(list));
+        if (!nearest) continue;
+        ownMet = isOwn(piece);
+        met.push_back({*nearest, int(piece)});
       }
+      if (ownMet) continue;
+      surrounded = false;
+      if (met.empty()) {
+        reachable = true;
+        break;
+      }
+      std::ranges::sort(met);
+      std::vector<int> list;
+      for (auto [distance, piece] : met) list.push_back(piece);
+      if (!std::ranges::count(lists, list)) lists.push_back(std::move(list));
     }
     std::vector<std::vector<int>> smallest;
     if (!reachable) {
@@ -119,7 +125,7 @@ LevelGraph LevelGraph::measure(const std::vector<ScrewPlace>& screws, const std:
         if (!larger) smallest.push_back(list);
       }
     }
-    graph._surrounded.push_back(blockers.empty() && surrounded);
+    graph._surrounded.push_back(surrounded);
     graph._wayOut.push_back(std::move(blockers));
     graph._rays.push_back(std::move(smallest));
   }

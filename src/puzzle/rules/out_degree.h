@@ -46,6 +46,7 @@ struct ScrewPlace {
 
   static constexpr float CapLength = 0.08f;  ///< this part of its length needs no free way out
   OrientedBox block() const;
+  OrientedBox detector(bool isShort) const;  ///< meets the blocks of a cube level that it holds
   glm::vec3 up() const { return rotation * glm::vec3(0, 1, 0); }
   float outLength() const { return (length - CapLength) * levelScale; }
 };
