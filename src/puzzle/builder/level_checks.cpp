@@ -63,10 +63,9 @@ void collect(const Json& object, const Placed& parent, int piece, CheckedLevel& 
 void bindToBlocks(CheckedLevel& level, std::vector<std::string>& problems) {
   for (ScrewPlace& screw : level.screws) {
     if (!screw.pieces.empty()) continue;
-    ScrewPlace tip = screw;
-    tip.blockCenter = {0, -0.25f, 0}, tip.blockSize = {0.1f, 0.2f, 0.1f};
+    const OrientedBox tip = screw.detector(false);
     for (size_t piece = 0; piece < level.pieces.size(); ++piece) {
-      if (meets(tip.block(), level.pieces[piece].front())) screw.pieces.push_back(int(piece));
+      if (meets(tip, level.pieces[piece].front())) screw.pieces.push_back(int(piece));
     }
     if (screw.pieces.size() != 1) problems.push_back(fmt::format("a loose screw holds {} blocks", screw.pieces.size()));
   }
@@ -146,15 +145,26 @@ void checkOrder(const CheckedLevel& level, std::vector<std::string>& problems) {
   }
 }
 
-}  // namespace
-
-void checkLevel(const Json& model, std::vector<std::string>& problems) {
+CheckedLevel read(const Json& model, std::vector<std::string>& problems) {
   CheckedLevel level;
   level.ofBlocks = toInteger(memberOf(memberOf(model, "ScrewLevel"), "levelType")) == 1;
   collect(model, Placed(), -1, level);
+  bindToBlocks(level, problems);
+  return level;
+}
+
+}  // namespace
+
+LevelGraph measureLevel(const Json& model) {
+  std::vector<std::string> told;
+  CheckedLevel level = read(model, told);
+  return LevelGraph::measure(level.screws, level.pieces);
+}
+
+void checkLevel(const Json& model, std::vector<std::string>& problems) {
+  CheckedLevel level = read(model, problems);
   if (level.screws.empty() || level.screws.size() % ScrewsInBox != 0)
     problems.push_back(fmt::format("{} screws do not fill boxes of {}", level.screws.size(), ScrewsInBox));
-  bindToBlocks(level, problems);
   checkPieces(level, problems);
   checkWaysOut(level, problems);
   if (problems.empty()) checkOrder(level, problems);
