@@ -224,7 +224,7 @@ const Figure Figures[] = {
       <path d="M-14.500 6Q-10 -2 -5.500 6M5.500 6Q10 -2 14.500 6" fill="none" stroke="kit:ink" stroke-width="3.500" stroke-linecap="round"/>
       <path d="M-8.500 11Q0 25 8.500 11z" fill="kit:ink" stroke="kit:ink" stroke-width="2.5" stroke-linejoin="round"/><path d="M-4 17.500Q0 14.500 4 17.500 0 20 -4 17.500z" fill="kit:red.light"/>)svg"},
     {"wicksad", "yellow", 3.5, R"svg(
-      <path d="M0 -12V-18" stroke="kit:ink" stroke-width="5" stroke-linecap="round"/><path d="M0 -23C-9 -28 8 -33 0 -39S5 -46 3 -48" fill="none" stroke="#fff" stroke-opacity=".75" stroke-width="4.500" stroke-linecap="round"/>
+      <path d="M0 -12V-18" stroke="kit:ink" stroke-width="5" stroke-linecap="round"/><path d="M0 -23C-9 -28 8 -33 0 -39S5 -46 3 -48" fill="none" stroke="#b3a3dc" stroke-width="4.500" stroke-linecap="round"/>
       <solid circle="-28 24 7" colour="own" lip="3"/><solid circle="28 23 7" colour="own" lip="3"/><candle/>
       <circle cx="-10" cy="6" r="4.6" fill="kit:ink"/><circle cx="10" cy="6" r="4.6" fill="kit:ink"/><circle cx="-8.5" cy="4.5" r="1.7" fill="#fff"/><circle cx="11.5" cy="4.5" r="1.7" fill="#fff"/>
       <path d="M-16 -2L-7 -5.500M16 -2L7 -5.500M-6 18Q0 11.500 6 18" fill="none" stroke="kit:ink" stroke-width="3" stroke-linecap="round"/>

@@ -84,6 +84,18 @@ TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {
   EXPECT_EQ(player().getEnergy(), energy - 1);
 }
 
+TEST_F(LevelScreens, WhileTheEyeIsHeldTheLostLevelShows) {
+  play(12);
+  ReviveController::createAndPopup("clear_screw");
+  auto* revive = on<ReviveController>();
+  ASSERT_TRUE(revive);
+  float seen = 1;
+  revive->buttonExt->longClickEvent.add([&] { seen = revive->rootNode->alpha; });
+  ASSERT_TRUE(drag(Ref<Object>(&revive->buttonExt->object()), {1, 1}, 0.5));
+  EXPECT_EQ(seen, 0);
+  EXPECT_EQ(revive->rootNode->alpha, 1);
+}
+
 TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
   for (const char* way : {"body/next", "body/more"}) {
     play(12);
