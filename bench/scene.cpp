@@ -1,5 +1,7 @@
 #include "scene.h"
 
+#include <filesystem>
+
 #include <atomic>
 #include <cstdlib>
 #include <new>
@@ -11,6 +13,7 @@
 #include "engine/drawing/sprite.h"
 #include "engine/drawing/texture.h"
 #include "engine/engine.h"
+#include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/object/world.h"
 #include "engine/text/font.h"
@@ -56,6 +59,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 size_t countAllocations() { return allocations; }
 
 void startBenchmark() {
+  setDataFolder((std::filesystem::temp_directory_path() / "spindlewick-bench").string());
   static bool registered = (registerEngine(), true);
   (void)registered;
   gameClock().setStepped(true);
