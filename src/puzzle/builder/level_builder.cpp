@@ -436,12 +436,16 @@ void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& wr
     for (size_t i = 0; i < pieces.size(); ++i)
       children.push_back(plateJson(pieces[i], "piece" + std::to_string(i), writer, problems));
   }
+  // A first look that shows how thick things are: blocks from a corner, plates nearly from the front.
+  const glm::vec2 view = plan.view.value_or(ofBlocks ? glm::vec2(-22, 32) : glm::vec2(-6, 14));
   float scale = scaleFor(children, pieces);
-  Json level{
-      {"name", name},
-      {"scale", writeValue(glm::vec3(scale))},
-      {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
-      {"children", Json::array({{{"name", "Rotate"}, {"RotateObject", Json::object()}, {"children", children}}})}};
+  Json level{{"name", name},
+             {"scale", writeValue(glm::vec3(scale))},
+             {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
+             {"children", Json::array({{{"name", "Rotate"},
+                                        {"rot", writeValue(glm::vec3(view, 0))},
+                                        {"RotateObject", Json::object()},
+                                        {"children", children}}})}};
   checkLevel(level, problems);
   writer.add("template", name, writeJson(level));
 }

@@ -53,9 +53,10 @@ struct LevelPlan {
   std::vector<PiecePlan> pieces;
   std::vector<std::vector<std::string>> blocks;
   std::map<std::string, std::string> colours;
+  std::optional<glm::vec2> view;  ///< how far it is turned at first, downwards and aside, in degrees
   template <class F>
   void fields(F& f) {
-    f("pieces", pieces), f("blocks", blocks), f("colours", colours);
+    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("view", view);
   }
   /// The pieces with all their copies, from the back to the front.
   std::vector<PiecePlan> allPieces() const;
