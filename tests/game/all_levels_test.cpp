@@ -24,4 +24,35 @@ TEST_P(AllLevels, IsWonByTheBot) {
   EXPECT_LE(report.at(level).revives(), mostRevives);
 }
 
+/// For a player, pieces fall as long as they take, and may come to rest on others: none may keep a screw for ever.
+TEST_P(AllLevels, LetsEveryPieceFall) {
+  constexpr double Patience = 4;
+  atLevel(GetParam());
+  auto started = [] {  // a booster may just be handed over
+    auto scene = ScrewGame::Instance();
+    return controller().EnterGameFinish && scene && scene->GetScrewLevel() && scene->GetScrewLevel()->StartFinished;
+  };
+  ASSERT_TRUE(until([&] { return started() || atHome(); }));
+  if (!started()) tap(&home().homeButton->object());
+  ASSERT_TRUE(until(started));
+  ASSERT_EQ(game().GetScrewLevel()->levelName, TableManager::GetLevelInfoItem(GetParam()).prefabName);
+  const std::string& name = game().GetScrewLevel()->levelName;
+  std::vector<Ref<Screw>> screws = game().GetScrewLevel()->GetScrewList();
+  for (const Ref<Screw>& screw : screws) EXPECT_EQ(screw->CheckBlockCritical(), "") << name << " " << screw->id;
+
+  while (!screws.empty()) {
+    auto free = screws.end();
+    auto findFree = [&] {
+      free = std::ranges::find_if(screws, [](const Ref<Screw>& screw) { return !screw->BlockedByOther(); });
+      return free != screws.end();
+    };
+    ASSERT_TRUE(until(findFree, Patience)) << name << ": " << screws.size() << " screws can't leave";
+    Ref<Screw> screw = *free;
+    screws.erase(free);
+    game().extraScrewPanel->MoveToCacheNode(*screw, 0);
+    runFor(0.4);
+  }
+  EXPECT_TRUE(until([] { return world().all<AutoDestroy>().empty(); }, Patience * 2)) << name;
+}
+
 INSTANTIATE_TEST_SUITE_P(Levels, AllLevels, testing::Range(1, 67));
