@@ -117,9 +117,12 @@ float bevelOf(const PiecePlan& plan) {
 
 class ScrewPlacer {
  public:
-  explicit ScrewPlacer(std::vector<Piece>& pieces) : _pieces(pieces) {}
+  ScrewPlacer(std::vector<Piece>& pieces, float hidden) : _pieces(pieces), _hidden(hidden) {}
 
   void place() {
+    for (const Piece& piece : _pieces) {
+      if (!piece.plan.screws.is_array()) _toHide += _hidden * float(std::max(1, int(toInteger(piece.plan.screws))));
+    }
     for (Piece& piece : _pieces) {
       if (piece.plan.screws.is_array()) {
         for (const Json& given : piece.plan.screws) {
@@ -137,6 +140,7 @@ class ScrewPlacer {
  private:
   /// One more screw, as far from the others as it can be. Every third one is on the back where that is free.
   bool add(Piece& piece) {
+    if (hide(piece)) return true;
     bool back = piece.plan.behind || piece.screws.size() % 3 == 2;
     for (bool side : {back, !back}) {
       auto spots = spotsOn(piece, side);
@@ -149,6 +153,33 @@ class ScrewPlacer {
     if (!piece.screws.empty()) return false;
     piece.screws.push_back({{0, 0}, back});  // a piece too small for a margin
     return true;
+  }
+
+  /// A screw under another piece, which must go first. Where few are to be hidden, every second one of a piece is seen.
+  bool hide(Piece& piece) {
+    constexpr float Many = 0.5f;
+    if (_toHide < 1 || piece.plan.behind || (piece.screws.size() % 2 == 1 && _hidden <= Many)) return false;
+    auto spots = spotsOn(piece, false);
+    std::erase_if(spots, [&](glm::vec2 spot) { return !isCovered(piece, piece.plan.pos + spot); });
+    if (spots.empty()) return false;
+    auto best = std::ranges::max_element(spots, {}, [&](glm::vec2 spot) { return worth(piece, spot, false); });
+    if (worth(piece, *best, false) < 0) return false;
+    piece.screws.push_back({*best, false});
+    --_toHide;
+    return true;
+  }
+
+  /// Whether a piece lies so close before a screw that it must go first; never by a hair.
+  bool isCovered(const Piece& piece, glm::vec2 point) const {
+    constexpr float Head = 0.14f, Close = 0.16f, Free = 0.27f;
+    bool covered = false;
+    for (const Piece& other : _pieces) {
+      if (&other == &piece || other.z >= piece.z || depthIn(other.outline, point) < -Head) continue;
+      float gap = piece.z - piece.plan.depth / 2 - other.z - other.plan.depth / 2;
+      if (gap > Close && gap < Free) return false;
+      covered = covered || (gap <= Close && depthIn(other.outline, point) > 0);  // half of it may be seen
+    }
+    return covered;
   }
 
   static float worth(const Piece& piece, glm::vec2 spot, bool back) {
@@ -213,6 +244,7 @@ class ScrewPlacer {
   }
 
   std::vector<Piece>& _pieces;
+  float _hidden = 0, _toHide = 0;
 };
 
 // --- plates as objects ---
@@ -343,7 +375,7 @@ class BlockBuilder {
     return {outward.y > 0 ? 0 : 180, 0, 0};
   }
 
-  /// How many blocks deep each lies.
+  /// How many blocks deep each lies: outer ones leave first.
   void rank() {
     for (int depth = 0; _rank.size() < _blocks.size(); ++depth) {
       std::vector<Place> found;
@@ -360,7 +392,18 @@ class BlockBuilder {
     }
   }
 
-  /// Sides that its screws can leave by: free ones first, then towards blocks that go before it.
+  /// Looks like chance, but is the same in every build.
+  static uint32_t mixed(const Place& place) {
+    uint32_t value = uint32_t(place[0] * 73856093) ^ uint32_t(place[1] * 19349663) ^ uint32_t(place[2] * 83492791);
+    value = (value ^ (value >> 13)) * 1274126177u;
+    return value ^ (value >> 16);
+  }
+  bool leavesBefore(const Place& one, const Place& other) const {
+    return std::tuple(_rank.at(one), mixed(one), one) < std::tuple(_rank.at(other), mixed(other), other);
+  }
+
+  /// Sides that its screws can leave by: free ones, and towards blocks that go before it. Those come first where a
+  /// screw is to be hidden.
   std::vector<Place> waysOf(const Place& place) const {
     std::vector<Place> free, later;
     size_t first = size_t(std::abs(place[0] * 7 + place[1] * 3 + place[2] * 5)) % std::size(Ways);
@@ -369,10 +412,11 @@ class BlockBuilder {
       Place next = beside(place, way);
       if (!_blocks.contains(next)) {
         free.push_back(way);
-      } else if (_rank.at(next) < _rank.at(place)) {
+      } else if (leavesBefore(next, place)) {
         later.push_back(way);
       }
     }
+    if (float(mixed(place) % 100) < _plan.hidden.value_or(0.3f) * 100) std::swap(free, later);
     free.insert(free.end(), later.begin(), later.end());
     return free;
   }
@@ -431,7 +475,7 @@ void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& wr
     children = BlockBuilder(plan, writer, problems).build();
   } else {
     pieces = layOut(plan);
-    ScrewPlacer(pieces).place();
+    ScrewPlacer(pieces, plan.hidden.value_or(0.7f)).place();
     centre(pieces);
     for (size_t i = 0; i < pieces.size(); ++i)
       children.push_back(plateJson(pieces[i], "piece" + std::to_string(i), writer, problems));

@@ -54,9 +54,11 @@ struct LevelPlan {
   std::vector<std::vector<std::string>> blocks;
   std::map<std::string, std::string> colours;
   std::optional<glm::vec2> view;  ///< how far it is turned at first, downwards and aside, in degrees
+  /// Share of the screws that lie under other pieces, as far as there is room: the puzzle. Usually 0.7, of blocks 0.3.
+  std::optional<float> hidden;
   template <class F>
   void fields(F& f) {
-    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("view", view);
+    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("view", view), f("hidden", hidden);
   }
   /// The pieces with all their copies, from the back to the front.
   std::vector<PiecePlan> allPieces() const;
