@@ -116,13 +116,18 @@ void GameUIController::adaptUI() {
 
 void GameUIController::refreshLevel() {
   static const char* const LevelColours[] = {"#FFFFFF", "#EC1010", "#CE0AEB"};
+  static const char* const LevelRims[] = {"#3A2A5E", "#FFFFFF", "#FFFFFF"};
   int level = ProfileManager::Instance().getCurLevel();
   levelLabel->setText(LocaleManager::LFormat(EnumTextKey::level_number, level));
   int difficult = TableManager::GetLevelInfoItem(level).difficult;
   hardIcon->object().setActive(difficult != 0);
   if (difficult != 0)
     hardIcon->setSprite(AtlasLoader::Instance()->commonAtlas->find(format("hard_icon{0}", difficult)));
-  levelLabel->setColour(UIUtil::hexColorToColor(LevelColours[std::clamp(difficult, 0, 2)]));
+  int kind = std::clamp(difficult, 0, 2);
+  levelLabel->setColour(UIUtil::hexColorToColor(LevelColours[kind]));
+  LetterStyle style = levelLabel->style();
+  style.outlineColour = style.underlayColour = UIUtil::hexColorToColor(LevelRims[kind]);
+  levelLabel->setStyle(style);
   timeLabel->object().setActive(false);
   for (const Booster& booster : Booster::all) refreshSlot(booster.itemType);
   HideBoosterTip();

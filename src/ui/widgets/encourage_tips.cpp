@@ -167,6 +167,8 @@ void HardDisplay::destroyed() {
   EventManager::Instance().RemoveListener(EventKeys::EnterGameUI, this, &HardDisplay::onEnterGame);
 }
 void HardDisplay::onEnterGame(const IEventParam*) {
-  int level = ProfileManager::Instance().getCurLevel();
-  object().setActive(TableManager::GetLevelInfoItem(level).difficult != 0);
+  int difficult = TableManager::GetLevelInfoItem(ProfileManager::Instance().getCurLevel()).difficult;
+  hardNode->setActive(difficult == 1);
+  superHardNode->setActive(difficult > 1);
+  object().setActive(difficult != 0);
 }

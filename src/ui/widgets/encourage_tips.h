@@ -80,6 +80,11 @@ class EncourageOneTips : public UITipsBase {
 /// The banner of a hard level.
 class HardDisplay : public Component {
  public:
+  Ref<Object> hardNode, superHardNode;
+  template <class F>
+  void fields(F& f) {
+    f("hardNode", hardNode), f("superHardNode", superHardNode);
+  }
   template <class F>
   void methods(F& f) {
     f("hide", &HardDisplay::hide);
