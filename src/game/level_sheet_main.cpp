@@ -1,5 +1,6 @@
 // Shows models side by side, each from the front and from behind: level_sheet PICTURE.png LEVEL.json...
 
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 
@@ -25,7 +26,7 @@ void show(const Json& place, Object& parent, Bundle& bundle) {
   Object& object = world().create(readText(place, "name"), &parent);
   glm::vec3 position(0), angles(0), scale(1);
   readValue(memberOf(place, "pos"), position);
-  readValue(memberOf(place, "rot"), angles);
+  if (!place.contains("RotateObject")) readValue(memberOf(place, "rot"), angles);  // the sheet turns it
   if (place.contains("scale")) readValue(place["scale"], scale);
   object.setLocalPosition(position);
   object.setLocalAngles(angles);
@@ -49,17 +50,24 @@ void show(const Json& place, Object& parent, Bundle& bundle) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) return std::fprintf(stderr, "usage: level_sheet PICTURE.png LEVEL.json...\n"), 2;
+  constexpr int Most = 40;
+  if (count < 3 || count > 2 + Most)
+    return std::fprintf(stderr, "usage: level_sheet PICTURE.png LEVEL.json... (up to %d levels)\n", Most), 2;
+  constexpr float Cell = 5.3f;
+  const int cells = (count - 2) * 2, columns = std::max(2, int(std::ceil(std::sqrt(float(cells)) / 2)) * 2);
+  const int rows = (cells + columns - 1) / columns, pixels = std::clamp(2400 / columns, 160, 400);
   gameClock().setStepped(true);
-  auto window = std::make_shared<Window>(WindowOptions{.size = {1600, 1600}, .visible = false});
+  auto window = std::make_shared<Window>(WindowOptions{.size = {columns * pixels, rows * pixels}, .visible = false});
   useDrawingBackend(makeOpenGlBackend(window));
   registerComponents();
   Object& camera = world().create("camera");
-  camera.setLocalPosition({0, 0, -30});
-  camera.add<Camera>().height = 32;
+  constexpr float Away = 90;  // so that all are seen straight from before
+  camera.setLocalPosition({0, 0, -Away});
+  auto& lens = camera.add<Camera>();
+  lens.distance = Away;
+  lens.far = Away * 2;
+  lens.height = float(rows) * Cell;
 
-  constexpr int Columns = 6;
-  constexpr float Cell = 5.3f;
   bool whole = true;
   for (int i = 2; i < count; ++i) {
     std::string name = std::filesystem::path(arguments[i]).stem().string();
@@ -78,7 +86,8 @@ int main(int count, char** arguments) {
     for (int side = 0; side < 2; ++side) {
       int cell = (i - 2) * 2 + side;
       Object& stand = world().create(name);
-      stand.setLocalPosition({(float(cell % Columns) - 2.5f) * Cell, (2.5f - float(cell / Columns)) * Cell, 0});
+      stand.setLocalPosition({(float(cell % columns) - float(columns - 1) / 2) * Cell,
+                              (float(rows - 1) / 2 - float(cell / columns)) * Cell, 0});
       stand.setLocalAngles({-14, side ? 205.0f : 25.0f, 0});
       stand.setLocalScale(0.8f);
       show(level, stand, *bundle);

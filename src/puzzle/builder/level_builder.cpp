@@ -117,7 +117,8 @@ float bevelOf(const PiecePlan& plan) {
 
 class ScrewPlacer {
  public:
-  ScrewPlacer(std::vector<Piece>& pieces, float hidden) : _pieces(pieces), _hidden(hidden) {}
+  ScrewPlacer(std::vector<Piece>& pieces, const LevelPlan& plan)
+      : _pieces(pieces), _hidden(plan.hidden.value_or(0.7f)), _least(size_t(plan.screws)) {}
 
   void place() {
     for (const Piece& piece : _pieces) {
@@ -134,7 +135,7 @@ class ScrewPlacer {
         for (int i = 0, count = std::max(1, int(toInteger(piece.plan.screws))); i < count; ++i) add(piece);
       }
     }
-    fillLastBox();
+    fillBoxes();
   }
 
  private:
@@ -226,14 +227,14 @@ class ScrewPlacer {
     });
   }
 
-  /// Boxes take three: what is missing goes onto the pieces with the most room.
-  void fillLastBox() {
+  /// What is missing until there are enough, and all boxes full, goes onto the pieces with the most room.
+  void fillBoxes() {
     auto count = [&] {
       size_t screws = 0;
       for (const Piece& piece : _pieces) screws += piece.screws.size();
       return screws;
     };
-    while (count() % ScrewsInBox != 0) {
+    while (count() < _least || count() % ScrewsInBox != 0) {
       std::vector<Piece*> byRoom;
       for (Piece& piece : _pieces) byRoom.push_back(&piece);
       std::ranges::stable_sort(byRoom, std::greater(), [](const Piece* piece) {
@@ -244,7 +245,8 @@ class ScrewPlacer {
   }
 
   std::vector<Piece>& _pieces;
-  float _hidden = 0, _toHide = 0;
+  float _hidden, _toHide = 0;
+  size_t _least;
 };
 
 // --- plates as objects ---
@@ -355,8 +357,11 @@ class BlockBuilder {
                              {colourText(colour == _plan.colours.end() ? "cream" : colour->second, _problems)}}}}}})}});
       addScrew(place);
     }
-    for (auto block = _blocks.begin(); screws.size() % ScrewsInBox != 0 && block != _blocks.end(); ++block)
-      addScrew(block->first);
+    auto enough = [&] { return int(screws.size()) >= _plan.screws && screws.size() % ScrewsInBox == 0; };
+    for (size_t before = 0; !enough() && before != screws.size();) {  // until no block has another free side
+      before = screws.size();
+      for (auto block = _blocks.begin(); !enough() && block != _blocks.end(); ++block) addScrew(block->first);
+    }
     for (Json& screw : screws) children.push_back(std::move(screw));
     return children;
   }
@@ -475,7 +480,7 @@ void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& wr
     children = BlockBuilder(plan, writer, problems).build();
   } else {
     pieces = layOut(plan);
-    ScrewPlacer(pieces, plan.hidden.value_or(0.7f)).place();
+    ScrewPlacer(pieces, plan).place();
     centre(pieces);
     for (size_t i = 0; i < pieces.size(); ++i)
       children.push_back(plateJson(pieces[i], "piece" + std::to_string(i), writer, problems));

@@ -53,12 +53,14 @@ struct LevelPlan {
   std::vector<PiecePlan> pieces;
   std::vector<std::vector<std::string>> blocks;
   std::map<std::string, std::string> colours;
+  int screws = 0;                 ///< at least so many: what the pieces don't ask for goes where there is room
   std::optional<glm::vec2> view;  ///< how far it is turned at first, downwards and aside, in degrees
   /// Share of the screws that lie under other pieces, as far as there is room: the puzzle. Usually 0.7, of blocks 0.3.
   std::optional<float> hidden;
   template <class F>
   void fields(F& f) {
-    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("view", view), f("hidden", hidden);
+    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("screws", screws), f("view", view);
+    f("hidden", hidden);
   }
   /// The pieces with all their copies, from the back to the front.
   std::vector<PiecePlan> allPieces() const;
