@@ -1,5 +1,9 @@
 #include <benchmark/benchmark.h>
+#include <unistd.h>
 
+#include <fstream>
+
+#include "engine/drawing/backend.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
 #include "engine/store/store.h"
@@ -63,6 +67,21 @@ void analysisAfterATap(benchmark::State& state) {
   resetWorld();
 }
 BENCHMARK(analysisAfterATap)->Unit(benchmark::kMicrosecond);
+
+/// A frame of the largest level with all that hangs around it, while the player thinks.
+void frameOfALevelAtRest(benchmark::State& state) {
+  destroy(&startBot(LargestLevel).object());
+  runFor(5);
+  const size_t before = countAllocations();
+  for (auto _ : state) runFrame();
+  state.counters["allocations"] = double(countAllocations() - before) / double(state.iterations());
+  state.counters["draw calls"] = drawingBackend().counts.calls;
+  long pages = 0, resident = 0;  // of the whole process: to be measured alone
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  state.counters["resident MB"] = double(resident * sysconf(_SC_PAGESIZE)) / 1e6;
+  resetWorld();
+}
+BENCHMARK(frameOfALevelAtRest)->Unit(benchmark::kMicrosecond);
 
 /// Screws fly, boxes close and pieces fall: seconds of play for each second of work, and the time of a frame.
 void botPlaysALevel(benchmark::State& state) {

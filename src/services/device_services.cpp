@@ -4,9 +4,11 @@
 
 #include "engine/files/files.h"
 #include "engine/log/log.h"
+#include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/time/main_queue.h"
 #include "services/device_profile.h"
+#include "services/system_form.h"
 
 namespace {
 
@@ -21,7 +23,7 @@ std::string percentEncode(const std::string& text) {
 
 class DesktopServices final : public DeviceServices {
  public:
-  void vibrate(int64_t, int) override {}  // a desktop has nothing to shake
+  void vibrate(int64_t, int) override { ++vibrations; }
   bool openLink(const std::string& address) override {
     // Only links that a browser or mail program takes; never a file or a command of this machine.
     bool known = address.starts_with("https://") || address.starts_with("http://") || address.starts_with("mailto:") ||
@@ -36,12 +38,12 @@ class DesktopServices final : public DeviceServices {
   }
   void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
                  std::function<void(int)> answer) override {
-    std::vector<SDL_MessageBoxButtonData> data;
-    for (size_t i = 0; i < buttons.size(); ++i) data.push_back({0, int(i), buttons[i].c_str()});
-    SDL_MessageBoxData box{SDL_MESSAGEBOX_INFORMATION, nullptr,     title.c_str(), text.c_str(),
-                           int(data.size()),           data.data(), nullptr};
-    int pressed = -1;
-    if (SDL_ShowMessageBox(&box, &pressed) == 0 && pressed >= 0 && answer) answer(pressed);
+    SystemForm form{.title = title, .text = text, .choices = {}};
+    for (size_t i = buttons.size(); i-- > 0;) form.choices.push_back({std::to_string(i), buttons[i]});
+    openSystemScreen({"alert", [form](Object& canvas) { buildSystemForm(canvas, form); },
+                      [answer = std::move(answer)](const std::string& pressed) {
+                        if (answer) answer(std::atoi(pressed.c_str()));
+                      }});
   }
   std::string levelPackFolder(const std::string& pack) override {
     std::string folder = dataFolder() + "/packs/" + pack;

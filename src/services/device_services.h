@@ -13,10 +13,12 @@ class DeviceServices {
   virtual ~DeviceServices() = default;
 
   virtual void vibrate(int64_t milliseconds, int amplitude) = 0;
+  int vibrations = 0;  ///< asked for so far; all that a desktop does about them
   /// Opens an address outside the game. False when nothing opened it.
   virtual bool openLink(const std::string& address) = 0;
   virtual bool composeMail(const std::string& subject, const std::string& body, const std::string& address) = 0;
-  /// A native alert with one or two buttons; `answer` gets the number of the pressed one.
+  /// A native alert with one or two buttons, the last one for going on. `answer` gets the number of the pressed one, on
+  /// a later frame.
   virtual void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
                          std::function<void(int)> answer) = 0;
   /// Folder of a delivered level pack; empty when it is not there.

@@ -101,6 +101,25 @@ TEST_F(LifeCycle, HooksComeInTheOrderThatCreatorsRelyOn) {
   EXPECT_THROW(motherHandle->name.size(), ReferenceToNone);
 }
 
+/// Gives its object away and leaves a new one behind when it ends, as what belongs to a pool might.
+class Escapist : public Component {
+ public:
+  void destroyed() override {
+    world().create("late child", &object());
+    object().setParent(nullptr);
+  }
+};
+
+TEST_F(LifeCycle, NothingEscapesItsEnd) {
+  const size_t before = world().countObjects();
+  Object& parent = world().create("parent");
+  world().create("child", &parent).add<Escapist>();
+  destroy(&parent);
+  step();
+  EXPECT_EQ(world().countObjects(), before);
+  EXPECT_TRUE(world().root().children().empty());
+}
+
 TEST_F(LifeCycle, BrokenTemplatesAreNamedAndSkipped) {
   auto broken = Template::read(parseJson(R"({"name": "a", "Wittness": {}, "colour": 1,
       "Witness": {"titel": "x", "friend": "b/c", "others": ["d"]}, "children": [{"name": "d"}]})"),
@@ -192,6 +211,23 @@ TEST_F(LifeCycle, SequencesLoseNoTimeAndReleaseWhateverHappens) {
   step(3);
   EXPECT_EQ(told, (Story{"released", "released"}));
   EXPECT_EQ(countTweens(), 0u);
+}
+
+TEST_F(LifeCycle, SequencesWaitRepeatAndOutliveTheirInnerOnes) {
+  std::vector<std::string> told;
+  auto tell = [&](std::string what) { return [&told, what] { told.push_back(what); }; };
+  Object& moved = world().create("moved");
+  Object& owner = world().create("owner");
+  Sequence inner = sequence(&owner).wait(0.1).call(tell("inner"));
+  Sequence outer = sequence().delay(0.5).append(moveLocalX(&moved, 1, 0.1).onComplete(tell("moved"))).append(inner);
+  outer.loops(3).onComplete(tell("over"));
+  runFor(0.45);
+  EXPECT_EQ(moved.localPosition().x, 0);
+  runFor(0.5);
+  EXPECT_EQ(told, (Story{"moved", "inner", "moved", "inner"}));
+  destroy(&owner);  // its part of the third run only passes
+  runFor(0.3);
+  EXPECT_EQ(told, (Story{"moved", "inner", "moved", "inner", "moved", "over"}));
 }
 
 TEST_F(LifeCycle, TimersCountFromTheNextFrameAndKeepTheirPhase) {

@@ -73,6 +73,10 @@ TEST_F(PhysicsTest, RaysAnswerEachObjectOnceNearestFirst) {
   EXPECT_EQ(castRay({{0, 0, 0}, {0, 0, 1}}, 10, parts())->object, &near);
   near.setActive(false);
   EXPECT_EQ(castRay({{0, 0, 0}, {0, 0, 1}}, 10, parts())->object, &far);
+  near.setActive(true);
+  destroy(&near);  // gone for every question of this frame, too
+  EXPECT_EQ(castRay({{0, 0, 0}, {0, 0, 1}}, 10, parts())->object, &far);
+  EXPECT_TRUE(overlapBox({{0, 0, 2}, glm::vec3(0.1f)}, parts()).empty());
   EXPECT_FALSE(castRay({{0, 0, 0}, {0, 0, 1}}, 10, layerMask(layerNamed("Screw"))));
 }
 

@@ -1,10 +1,12 @@
 #include "engine/format/format.h"
+#include "engine/system_screen/system_screen.h"
 #include "foundation/adjust_helper.h"
 #include "foundation/coroutine_manager.h"
 #include "foundation/curved_text.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/game_util.h"
+#include "foundation/hooks.h"
 #include "foundation/time_util.h"
 #include "foundation/ui_util.h"
 #include "foundation/util.h"
@@ -200,6 +202,36 @@ TEST_F(Utilities, TheDeviceIdIsMadeOnceAndKept) {
   EXPECT_EQ(DeviceHelper::Instance()->GetUDID(), id);
   deviceProfile().region = "";
   EXPECT_EQ(DeviceHelper::GetRegion(), "UNKNOWN REGION");
+}
+
+TEST_F(Utilities, TheDeviceShakesInItsPatternsUnlessSwitchedOff) {
+  deviceProfile().vibrator = true;
+  bool wanted = true;
+  auto before = std::exchange(foundationHooks().isVibrateOn, [&] { return wanted; });
+  auto device = DeviceHelper::Instance();
+  device->Init();
+  auto shakes = [&](int pattern) {
+    int count = deviceServices().vibrations;
+    device->customVibrate(pattern);
+    runFor(0.35);
+    return deviceServices().vibrations - count;
+  };
+  EXPECT_EQ(std::vector({shakes(0), shakes(2), shakes(7)}), (std::vector{0, 1, 4}));
+  wanted = false;
+  EXPECT_EQ(shakes(7), 0);
+  foundationHooks().isVibrateOn = before;
+}
+
+TEST_F(Utilities, AlertsOfTheDeviceAnswerWhenTheGameIsBack) {
+  std::vector<int> pressed;
+  deviceServices().showAlert("Title", "Text", {"No", "Yes"}, [&](int button) { pressed.push_back(button); });
+  EXPECT_TRUE(pressed.empty());
+  step(2);
+  EXPECT_TRUE(isSuspended());
+  closeSystemScreen("1");
+  step(2);
+  EXPECT_EQ(pressed, std::vector{1});
+  EXPECT_FALSE(isSuspended());
 }
 
 TEST_F(Utilities, DelayedWorkCountsItsOwnTime) {

@@ -68,8 +68,8 @@ void runFrame() {
   runPointerEvents();
   for (int steps = gameClock().takeSteps(); steps > 0; --steps) {
     world().runSteps();
-    runRoutines(Moment::Step);
     stepBodies();
+    runRoutines(Moment::Step);
   }
   showBodies(float(gameClock().stepShare()));
   world().runUpdates();

@@ -152,6 +152,7 @@ void World::bury(const std::vector<Component*>& components) {
     if (component->_created) guarded("destroyed", [&] { component->destroyed(); });
   }
   for (Component* component : components) {
+    if (component->retired()) continue;  // one of the hooks has ended it at once
     component->retire();
     component->_announced = false;
     _deadComponents.push_back(component);
@@ -176,14 +177,21 @@ void World::bury(Object& object) {
   };
   collect(collect, object);
   bury(components);
+  std::erase_if(objects, [](const Object* dead) { return dead->retired(); });  // ended at once by one of the hooks
   for (Object* dead : objects) {
     dead->_activeInTree = false;
     dead->retire();
   }
-  if (object._parent) std::erase(object._parent->_children, &object);
-  object._parent = nullptr;
   _deadObjects.insert(_deadObjects.end(), objects.begin(), objects.end());
   _objects -= objects.size();
+  // The hooks may have hung dying objects elsewhere, and new ones below them: nobody living keeps a dead one.
+  for (Object* dead : objects) {
+    if (Object* parent = dead->_parent; parent && !parent->retired()) std::erase(parent->_children, dead);
+    for (size_t i = 0; i < dead->_children.size(); ++i) {
+      if (!dead->_children[i]->retired()) bury(*dead->_children[i]);
+    }
+  }
+  object._parent = nullptr;
 }
 
 void World::buryDoomed() {

@@ -30,6 +30,7 @@ class World {
   /// True from the quit notice on. Nothing long-lived may be created any more.
   bool isQuitting() const { return _quitting; }
   size_t countObjects() const { return _objects; }
+  bool hasDoomed() const { return !_doomedObjects.empty(); }  ///< something was destroyed and still stands
 
   /// Whoever lays out rectangles hooks in here: told which object has changed, and asked to settle all of it before
   /// somebody reads a size.

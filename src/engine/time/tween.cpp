@@ -113,7 +113,8 @@ struct SequenceData {
   Ref<Referable> owner;
   bool owned = false;
   std::vector<SequenceStep> steps;  // by their start, then in the order of adding
-  double length = 0, lastStart = 0, time = 0, delay = 0;
+  double length = 0, lastStart = 0, delay = 0;
+  double elapsed = 0, time = 0;  // since it was begun; and in the current run
   uint64_t addedInFrame = 0;
   int loops = 1, run = 0;
   Repeat repeat = Repeat::FromStart;
@@ -136,9 +137,10 @@ struct SequenceData {
     bool finished = true;
     if (step.tween) {
       finished = step.tween->advanceTo(now - step.at);
-      if (finished) step.tween->ended = false, step.tween->finish(), step.tween->ended = false;
+      const auto& extras = step.tween->extras;
+      if (finished && extras && extras->onComplete) guarded("tween's end", extras->onComplete);
     } else if (step.inner) {
-      finished = step.inner->advanceTo(now - step.at);
+      finished = step.inner->advanceTo(now - step.at) || step.inner->isOver();
     } else if (step.call) {
       guarded("sequence's call", step.call);
     }
@@ -170,8 +172,21 @@ struct SequenceData {
     }
   }
 
+  /// Back to the start of a run, with all that it drives.
+  void rewind() {
+    time = 0;
+    for (SequenceStep& step : steps) {
+      step.done = false;
+      if (!step.inner) continue;
+      step.inner->run = 0;
+      step.inner->ended = false;
+      step.inner->rewind();
+    }
+  }
+
   /// Shows the state `total` seconds after it was begun, its delay included. True when that is its end.
   bool advanceTo(double total) {
+    elapsed = total;
     total -= delay;
     if (total < 0) return false;
     while (!isOver()) {
@@ -186,9 +201,8 @@ struct SequenceData {
       if (isOver() || inRun + Rounding < length) return false;
       if (loops != Forever && run + 1 >= loops) return finish(), true;
       ++run;
-      time = 0;
-      for (SequenceStep& step : steps) step.done = false;
-      if (length <= 0) return false;
+      rewind();
+      if (length <= 0 && loops == Forever) return false;
     }
     return false;
   }
@@ -264,12 +278,11 @@ void runTweens() {
   std::move(all.newTweens.begin(), all.newTweens.end(), std::back_inserter(all.tweens));
   all.newTweens.clear();
 
-  for (size_t i = 0, count = all.sequences.size(); i < count; ++i) {
+  for (size_t i = 0, count = all.sequences.size(); i < count && i < all.sequences.size(); ++i) {
     auto sequence = all.sequences[i];
     if (!sequence->ended && sequence->isOver()) sequence->end();
     if (sequence->ended || sequence->paused || sequence->addedInFrame == frame) continue;
-    sequence->advanceTo(sequence->delay + sequence->run * sequence->length + sequence->time +
-                        frameTimeFor(sequence->unscaled));
+    sequence->advanceTo(sequence->elapsed + frameTimeFor(sequence->unscaled));
   }
   std::erase_if(all.sequences, [](const auto& sequence) { return sequence->ended; });
 }
@@ -498,7 +511,7 @@ bool Sequence::isRunning() const {
 }
 double Sequence::remaining() const {
   auto* data = findSequence(_id);
-  return data ? std::max(0.0, data->wholeLength() - data->delay - data->run * data->length - data->time) : 0;
+  return data ? std::max(0.0, data->wholeLength() - data->elapsed) : 0;
 }
 double Sequence::length() const {
   auto* data = findSequence(_id);

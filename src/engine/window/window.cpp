@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <string_view>
 
 #include "engine/window/screen.h"
 
@@ -43,6 +44,11 @@ Window::Window(const WindowOptions& options) : _handles(std::make_unique<Handles
   SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     throw std::runtime_error(std::string("There is no display to open a window on (") + SDL_GetError() + ").");
+  }
+  // Where there is no display, the library would draw for nobody without a word.
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  if (options.visible && (driver == "offscreen" || driver == "dummy") && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+    throw std::runtime_error("There is no display to open a window on.");
   }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
