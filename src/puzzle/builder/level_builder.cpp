@@ -161,7 +161,7 @@ class ScrewPlacer {
     constexpr float Many = 0.5f;
     if (_toHide < 1 || piece.plan.behind || (piece.screws.size() % 2 == 1 && _hidden <= Many)) return false;
     auto spots = spotsOn(piece, false);
-    std::erase_if(spots, [&](glm::vec2 spot) { return !isCovered(piece, piece.plan.pos + spot); });
+    std::erase_if(spots, [&](glm::vec2 spot) { return coverOf(piece, piece.plan.pos + spot) != Cover::Close; });
     if (spots.empty()) return false;
     auto best = std::ranges::max_element(spots, {}, [&](glm::vec2 spot) { return worth(piece, spot, false); });
     if (worth(piece, *best, false) < 0) return false;
@@ -170,17 +170,18 @@ class ScrewPlacer {
     return true;
   }
 
-  /// Whether a piece lies so close before a screw that it must go first; never by a hair.
-  bool isCovered(const Piece& piece, glm::vec2 point) const {
+  enum class Cover { None, Doubtful, Close };
+  /// Whether a piece before a screw must go first, which must never depend on a hair. Half of the screw may be seen.
+  Cover coverOf(const Piece& piece, glm::vec2 point) const {
     constexpr float Head = 0.14f, Close = 0.16f, Free = 0.27f;
-    bool covered = false;
+    Cover cover = Cover::None;
     for (const Piece& other : _pieces) {
       if (&other == &piece || other.z >= piece.z || depthIn(other.outline, point) < -Head) continue;
       float gap = piece.z - piece.plan.depth / 2 - other.z - other.plan.depth / 2;
-      if (gap > Close && gap < Free) return false;
-      covered = covered || (gap <= Close && depthIn(other.outline, point) > 0);  // half of it may be seen
+      if (gap > Close && gap < Free) return Cover::Doubtful;
+      if (gap <= Close && depthIn(other.outline, point) > 0) cover = Cover::Close;
     }
-    return covered;
+    return cover;
   }
 
   static float worth(const Piece& piece, glm::vec2 spot, bool back) {
@@ -195,20 +196,30 @@ class ScrewPlacer {
     return distance - std::abs(spot.y) * 0.02f;
   }
 
+  /// Places on a grid that lies as the piece does, so that a slanted leg has them along its middle.
   std::vector<glm::vec2> spotsOn(const Piece& piece, bool back) const {
     constexpr float Step = 0.08f;
-    glm::vec2 low(FLT_MAX), high(-FLT_MAX);
-    for (glm::vec2 point : piece.outline) low = glm::min(low, point), high = glm::max(high, point);
-    std::vector<glm::vec2> spots;
-    const float margin = std::max(Margin, bevelOf(piece.plan) + Reach * 0.8f);
-    glm::vec2 steps = glm::floor((high - low) / Step * 0.5f);
-    for (float x = -steps.x; x <= steps.x; ++x) {
-      for (float y = -steps.y; y <= steps.y; ++y) {
-        glm::vec2 point = piece.plan.pos + glm::vec2(x, y) * Step;
-        if (depthIn(piece.outline, point) >= margin && !isPainted(piece, point, back) &&
-            (!back || isFreeBehind(piece, point)))
-          spots.push_back(point - piece.plan.pos);
+    float reach = 0, widest = 0;
+    std::vector<std::pair<glm::vec2, float>> inside;
+    for (glm::vec2 point : piece.outline) reach = std::max(reach, glm::distance(point, piece.plan.pos));
+    const float steps = std::floor(reach / Step), angle = glm::radians(piece.plan.turn);
+    const glm::vec2 right(std::cos(angle), std::sin(angle)), up(-right.y, right.x);
+    for (float x = -steps; x <= steps; ++x) {
+      for (float y = -steps; y <= steps; ++y) {
+        glm::vec2 spot = (right * x + up * y) * Step;
+        float depth = depthIn(piece.outline, piece.plan.pos + spot);
+        if (depth > 0) inside.push_back({spot, depth});
+        widest = std::max(widest, depth);
       }
+    }
+    // What is too narrow for a margin has its screws on its middle line.
+    const float margin = std::min(std::max(Margin, bevelOf(piece.plan) + Reach * 0.8f), widest - 0.01f);
+    std::vector<glm::vec2> spots;
+    for (auto [spot, depth] : inside) {
+      glm::vec2 point = piece.plan.pos + spot;
+      if (depth >= margin && !isPainted(piece, point, back) &&
+          (back ? isFreeBehind(piece, point) : coverOf(piece, point) != Cover::Doubtful))
+        spots.push_back(spot);
     }
     return spots;
   }
