@@ -2,17 +2,28 @@
 
 #include "engine/animation/animator.h"
 
+/// The show of a booster that is already paid for. What it does comes in the middle of it, or when the game is left.
+class BoosterAnim : public Component {
+ public:
+  void land() {
+    if (auto effect = std::exchange(_effect, {})) effect();
+  }
+
+ protected:
+  std::function<void()> _effect;
+};
+
 /// Swings at a piece; the callback comes with the strike.
-class HammerAnim : public Component {
+class HammerAnim : public BoosterAnim {
  public:
   static void CreateHammerAnim(glm::vec3 targetPos, const Ref<Object>& parent, std::function<void()> callback);
 
  private:
-  Routine PlayAnim(glm::vec3 targetPos, std::function<void()> callback);
+  Routine PlayAnim(glm::vec3 targetPos);
 };
 
 /// Flies from its button to the end of the tray and opens one more hole there.
-class DrillAnim : public Component {
+class DrillAnim : public BoosterAnim {
  public:
   Ref<Object> rootNode;
   template <class F>
@@ -26,7 +37,7 @@ class DrillAnim : public Component {
 };
 
 /// Sweeps the tray's screws into the side box.
-class BroomAnim : public Component {
+class BroomAnim : public BoosterAnim {
  public:
   Ref<Object> rootNode;
   template <class F>

@@ -9,14 +9,6 @@
 
 namespace {
 
-void place(Screw& screw, Object& target, float size) {
-  Object& node = screw.object();
-  node.setParent(&target, false);
-  node.setLocalPosition({0, 0, 0});
-  node.setLocalAngles({-90, 0, 0});
-  node.setLocalScale({size, 1, size});
-}
-
 Ref<ScrewBox> boxFor(const Screw& screw) { return ScrewGame::Instance()->boxForWaiting(screw.color); }
 
 }  // namespace
@@ -199,7 +191,7 @@ void ExtraScrewPanel::HideBoxNode() {
 void ExtraScrewPanel::SetHoleScrew(int holeIndex, Screw& screw) {
   ExtraScrewHole& hole = *holes.at(size_t(holeIndex));
   screw.vo->setStatus(eScrewStatus::Hole);
-  place(screw, hole.object(), Screw::screwInHoleScale);
+  screw.sitIn(hole.object(), Screw::screwInHoleScale);
   if (hole.isFilled) return;
   hole.isFilled = true;
   hole.setScrew(&screw);
@@ -208,7 +200,7 @@ void ExtraScrewPanel::SetHoleScrew(int holeIndex, Screw& screw) {
 void ExtraScrewPanel::AddCachedScrew(Screw& screw) {
   _cachedScrewList.push_back(&screw);
   screw.vo->setStatus(eScrewStatus::Cache);
-  place(screw, *cacheNode, Screw::screwInCacheScale);
+  screw.sitIn(*cacheNode, Screw::screwInCacheScale);
   screw.animNode->setActive(false);
 }
 

@@ -2,6 +2,7 @@
 
 #include "activities/activity_hooks.h"
 #include "analytics/log_manager.h"
+#include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
@@ -115,8 +116,10 @@ void PartInterface::ShowBreakPartAnim() {
 }
 
 void PartInterface::PartBreak() {
+  if (_gone) return;
   auto game = ScrewGame::Instance();
   bool anyCached = false;
+  leaveLevel(EventKeys::BlockInvalid);  // first, else it would fall with its last screw instead of breaking
   for (const Ref<Screw>& screw : std::vector(collidingScrews)) {
     if (!screw) continue;
     if (Ref<ScrewBox> box = game->boxForWaiting(screw->color)) {
@@ -129,10 +132,7 @@ void PartInterface::PartBreak() {
     screw->CheckParts();  // it may have held others, too
   }
   collidingScrews.clear();
-  if (!_gone) {
-    leaveLevel(EventKeys::BlockInvalid);
-    destroy(&object());
-  }
+  destroy(&object());
   if (anyCached) game->extraScrewPanel->ShowBoxNode();
 }
 
@@ -271,6 +271,11 @@ void AutoDestroy::Init(const Ref<Body>& body) {
   if (body) body->setKinematic(false);
 }
 
+void AutoDestroy::start() {
+  _pos = object().position();
+  _lastHeight = _pos.y;
+}
+
 /// What came to rest on other pieces would lie there for ever and block their screws: it hops out towards the player.
 void AutoDestroy::hopOut() {
   object().setLayer(0);
@@ -284,10 +289,15 @@ void AutoDestroy::hopOut() {
 
 void AutoDestroy::update() {
   constexpr float SecondsForTheBot = 1, SecondsToFall = 0.5f, LeastFall = 0.6f;
-  float before = std::exchange(_seconds, _seconds + float(gameClock().frameTime()));
-  _detlaTime = AutoPlay::IsPlaying ? _detlaTime + _seconds - before : 0;
-  if (before < SecondsToFall && _seconds >= SecondsToFall && _pos.y - object().position().y < LeastFall) hopOut();
-  bool farEnough = _pos.y - object().position().y > _maxDistance;
+  const float frame = float(gameClock().frameTime()), height = object().position().y;
+  _detlaTime = AutoPlay::IsPlaying ? _detlaTime + frame : 0;
+  _seconds += frame;
+  if (!_hasHopped && _seconds >= SecondsToFall) {
+    _hasHopped = std::exchange(_lastHeight, height) - height < LeastFall;  // also when it is caught further down
+    _seconds = 0;
+    if (_hasHopped) hopOut();
+  }
+  bool farEnough = _pos.y - height > _maxDistance;
   if (farEnough || (AutoPlay::IsPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());
 }
 
@@ -311,6 +321,12 @@ void ElementKey::Init(Screw& screw) {
   hinge->axis = glm::inverse(object().rotation()) * screw.object().up();
   hinge->refresh();
   body->addVelocity(object().right() * 0.1f);
+}
+
+int ElementKey::countFlying() {
+  return int(std::ranges::count_if(world().all<ElementKey>(), [](ElementKey* key) {
+    return key->object().parent() == ScrewGame::Instance()->levelNode.get();
+  }));
 }
 
 void ElementKey::RemoveFromScrew() {

@@ -109,14 +109,15 @@ class AutoDestroy : public Component {
  public:
   static constexpr float _maxDistance = 30;
   void Init(const Ref<Body>& body);
-  void start() override { _pos = object().position(); }
+  void start() override;
   void update() override;
 
  private:
   void hopOut();
   glm::vec3 _pos{0};
-  float _detlaTime = 0;  ///< while the bot plays
-  float _seconds = 0;
+  float _detlaTime = 0;                 ///< while the bot plays
+  float _seconds = 0, _lastHeight = 0;  ///< since it was last seen to fall
+  bool _hasHopped = false;
 };
 
 /// A key that hangs from a screw and flies to the player when its screw leaves.
@@ -130,6 +131,8 @@ class ElementKey : public Component {
   static Ref<ElementKey> CreateKey(Screw& screw);
   void Init(Screw& screw);
   void RemoveFromScrew();
+  /// Keys that have left their screws and are not counted yet.
+  static int countFlying();
 };
 
 /// How a surface is drawn: solid, or mixed with what lies behind it.

@@ -2,10 +2,13 @@
 
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
+#include "engine/object/world.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "profile/profile_manager.h"
+#include "puzzle/booster_anims.h"
 #include "puzzle/extra_screw_panel.h"
+#include "puzzle/part.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
@@ -78,7 +81,12 @@ void SaveManager::HoleCountChanged(int count) {
 // --- to disk ---
 
 void SaveManager::SaveGameData() {
-  if (!FeatureEnabled || !_screwLevel || !_screwLevel->StartFinished || !_screwLevel->IsGameStarted()) return;
+  if (!FeatureEnabled || !_screwLevel || !_screwLevel->StartFinished) return;
+  for (BoosterAnim* show : world().all<BoosterAnim>()) show->land();
+  if (!_screwLevel->IsGameStarted()) return;
+  for (const Ref<ScrewBox>& box : ScrewGame::Instance()->screwBoxes) {
+    if (box->isClosing()) box->CollectMergePiece();  // it is earned, though the lid is not down yet
+  }
   const auto& screws = _screwLevel->GetScrewList();
   _save.key.clear();
   for (size_t i = 0; i < _save.states.size(); ++i) {
@@ -87,7 +95,7 @@ void SaveManager::SaveGameData() {
     if (_save.states[i] == ScrewState::InModel && screws[i]->HasKey()) _save.key.push_back(int(i));
   }
   auto hud = GameController::Instance()->gameUIController;
-  _save.collect = hud->GetKeyCount();
+  _save.collect = hud->GetKeyCount() + ElementKey::countFlying();
   _save.info = LogManager::Instance().getCurLevelInfo();
   _save.merge = _screwLevel->GetMergeItemDic();
   _save.mergeCollect = hud->GetMergeCollect();

@@ -68,17 +68,26 @@ void Screw::start() {
     if (Part* part = parent->get<Part>()) holdPiece(part);
   }
   if (length > LongScrew) _pullDistance = 0.45f;
-  if (GameController::Instance()->isUseAnalysis) {
-    auto numbers = ResManager::Instance()->LoadScrewCommonPrefab("AnalysisRelease");
-    if (numbers) Analysis = instantiate(*numbers, &object()).get<AnalysisScript>();
-    if (Analysis) Analysis->parentScrew = this;
-  }
+  onShowHideAnalysis(nullptr);
   EventManager::Instance().AddListener(EventKeys::DoScrewOut, this, &Screw::onDoScrewOut);
+  EventManager::Instance().AddListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
 }
 
-void Screw::destroyed() { stopListening(); }
+void Screw::destroyed() {
+  stopListening();
+  EventManager::Instance().RemoveListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
+}
 void Screw::stopListening() {
   EventManager::Instance().RemoveListener(EventKeys::DoScrewOut, this, &Screw::onDoScrewOut);
+}
+
+/// Players never pay for the numbers: they are made when a developer first asks.
+void Screw::onShowHideAnalysis(const IEventParam*) {
+  if (Analysis) return Analysis->onShowHideAnalysis();
+  if (!GameController::Instance()->isUseAnalysis) return;
+  auto numbers = ResManager::Instance()->LoadScrewCommonPrefab("AnalysisRelease");
+  if (numbers) Analysis = instantiate(*numbers, &object()).get<AnalysisScript>();
+  if (Analysis) Analysis->parentScrew = this;
 }
 
 void Screw::onDoScrewOut(const IEventParam* param) {
@@ -91,6 +100,7 @@ void Screw::onDoScrewOut(const IEventParam* param) {
 void Screw::OnClicked() {
   if (!UIManager::Instance()->canTouchPanel()) return;
   if (GameController::Instance()->gameUIController->useBoosterType == ItemType::None) return OnClickScrew();
+  if (isMoving) return;  // it waits in the tray and holds nothing that could break
   if (_partCube) return _partCube->ShowBreakPartAnim();
   if (!_pieces.empty() && _pieces.front()) _pieces.front()->ShowBreakPartAnim();
 }
@@ -194,7 +204,7 @@ std::string Screw::CheckBlockCritical() {
 // --- flights ---
 
 /// Out along its axis while it turns, over to its place, and in.
-Sequence Screw::flight(const Ref<Object>&, glm::vec3 end, glm::vec3 scaleAtEnd, double, std::function<void()> leaves) {
+Sequence Screw::flight(glm::vec3 end, float sizeAtEnd, std::function<void()> leaves) {
   Ref<Object> self = &object();
   _moveSequence.kill();
   killTweens(animNode);
@@ -205,7 +215,7 @@ Sequence Screw::flight(const Ref<Object>&, glm::vec3 end, glm::vec3 scaleAtEnd, 
                       .call(std::move(leaves))
                       .append(move(self, end - glm::vec3(0, 0, 0.5f), 0.4))
                       .join(turnTo(self, glm::quat(glm::radians(SeatedAngles)), 0.4))
-                      .join(scale(self, scaleAtEnd, 0.4))
+                      .join(scale(self, glm::vec3(sizeAtEnd, 1, sizeAtEnd), 0.4))
                       .append(move(self, end, 0.33))
                       .join(turnLocal(animNode, {0, 180, 0}, 0.33).relative());
   return _moveSequence;
@@ -227,9 +237,7 @@ void Screw::MoveScrewToTargetPos(const Ref<Object>& targetNode, const Ref<ScrewB
   if (auto chips = EffectManager::Instance()->showParticleEffect("ScrewPull", field, head, true))
     chips->setRotation(object().rotation() * glm::angleAxis(glm::radians(-90.0f), glm::vec3(1, 0, 0)));
 
-  flight(targetNode, targetNode->position(), {screwInHoleScale, 1, screwInHoleScale}, 0, [this] {
-    CheckParts();
-  }).call([this, targetNode, screwBox] {
+  flight(targetNode->position(), screwInHoleScale, [this] { CheckParts(); }).call([this, targetNode, screwBox] {
     AudioManager::Instance().playEffectSound(AudioNames::ScrewSet);
     object().setParent(targetNode.get());
     animFlag = false;
@@ -247,7 +255,7 @@ void Screw::MoveToScrewBox(const Ref<ScrewBox>& screwBox, bool scaleAnim) {
   isMoving = true;
   object().setParent(ScrewGame::Instance()->levelNode.get());
   SetColor(ScrewColor::None);
-  Sequence way = flight(hole, hole->position(), {screwInHoleScale, 1, screwInHoleScale}, 0, {});
+  Sequence way = flight(hole->position(), screwInHoleScale, {});
   if (scaleAnim) way.insert(0, scale(animNode, 1, 0.3));
   way.call([this, hole, screwBox] {
     object().setParent(hole.get());
@@ -260,8 +268,7 @@ void Screw::MoveToScrewBox(const Ref<ScrewBox>& screwBox, bool scaleAnim) {
 void Screw::MoveScrewToCacheNode(const Ref<Object>& targetNode, double delay) {
   leaveModel();
   isMoving = true;
-  Sequence way = flight(targetNode, targetNode->position(), {screwInCacheScale, 1, screwInCacheScale}, 0,
-                        [this] { CheckParts(); });
+  Sequence way = flight(targetNode->position(), screwInCacheScale, [this] { CheckParts(); });
   way.delay(delay).join(scale(animNode, 0, 0.33)).call([this] {
     animFlag = false;
     animNode->setActive(false);
@@ -338,6 +345,14 @@ void Screw::RestoreToBox(int boxIndex, int boxHoleIndex) {
   SetColor(ScrewColor::None);
 }
 
+void Screw::sitIn(Object& hole, float size) {
+  object().setParent(ScrewGame::Instance()->levelNode.get(), false);
+  object().setLocalScale({size, 1, size});
+  object().setPosition(hole.position());
+  object().setRotation(glm::quat(glm::radians(SeatedAngles)));
+  object().setParent(&hole);
+}
+
 // --- looks ---
 
 void Screw::SetColor(ScrewColor newColor) {
@@ -375,9 +390,12 @@ Ref<Body> Screw::rigidbody() {
 
 // --- numbers for developers ---
 
+void AnalysisScript::onShowHideAnalysis() {
+  if (_textRoot) _textRoot->setActive(GameController::Instance()->isUseAnalysis);
+}
+
 void AnalysisScript::start() {
-  bool shown = GameController::Instance()->isUseAnalysis;
-  if (_textRoot) _textRoot->setActive(shown);
+  onShowHideAnalysis();
   if (_idText && parentScrew) _idText->setText(std::to_string(parentScrew->id));
   refreshText(0);
 }

@@ -64,6 +64,7 @@ class Screw : public Component, public TouchObj {
   void RestoreToCache();
   void RestoreToHole(int holeIndex);
   void RestoreToBox(int boxIndex, int boxHoleIndex);
+  void sitIn(Object& hole, float size);  ///< as if it had flown there
 
   // --- looks ---
   void SetColor(ScrewColor newColor);
@@ -89,11 +90,11 @@ class Screw : public Component, public TouchObj {
  private:
   void leaveModel();
   void leavePieces();
-  Sequence flight(const Ref<Object>& target, glm::vec3 end, glm::vec3 scaleAtEnd, double growSeconds,
-                  std::function<void()> leaves);
+  Sequence flight(glm::vec3 end, float sizeAtEnd, std::function<void()> leaves);
   bool isOwn(const Object& piece) const;
   void stopListening();
   void onDoScrewOut(const IEventParam* param);
+  void onShowHideAnalysis(const IEventParam*);
 
   std::vector<Ref<PartInterface>> _pieces;
   Ref<PartCube> _partCube;
@@ -119,5 +120,6 @@ class AnalysisScript : public Component {
   }
   void start() override;
   void update() override { refreshText(0); }
+  void onShowHideAnalysis();
   void refreshText(int value);
 };

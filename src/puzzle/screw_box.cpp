@@ -206,6 +206,7 @@ void ScrewBox::RecoverBox(const LevelSave::BoxInfo& boxInfo) {
   }
   SetColor(boxInfo.boxColor);
   boxNumber = boxInfo.boxNumber;
+  if (auto level = ScrewGame::Instance()->GetScrewLevel()) level->BoxNumber = std::max(level->BoxNumber, boxNumber);
 }
 
 void ScrewBox::SetScrew(int index, Screw& screw) {
@@ -213,11 +214,7 @@ void ScrewBox::SetScrew(int index, Screw& screw) {
   ++screwCollectedCount;
   screw.vo->setStatus(eScrewStatus::Box);
   addVo(screw.vo);
-  Object& node = screw.object();
-  node.setParent(holesPos.at(size_t(index)).get(), false);
-  node.setLocalPosition({0, 0, 0});
-  node.setLocalAngles({-90, 0, 0});
-  node.setLocalScale({Screw::screwInHoleScale, 1, Screw::screwInHoleScale});
+  screw.sitIn(*holesPos.at(size_t(index)), Screw::screwInHoleScale);
 }
 
 void ScrewBox::CheckBoxColor() {
@@ -230,7 +227,7 @@ void ScrewBox::CheckBoxColor() {
   }
   SetColor(next);
   ResetBox();
-  SaveManager::Instance().BoxInit(*this);  // else the next start would not know this colour
+  OpenNewBox();  // with a number of its own: the merge piece of the one before is already collected
 }
 
 // --- merge pieces ---

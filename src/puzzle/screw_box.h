@@ -46,6 +46,7 @@ class ScrewBox : public Component {
   BoxSlot slot() const { return {_color, _isOpen && !AnimFlag && !holesFilled && !isOver, screwCollectedCount}; }
   bool CanReceiveScrew(ScrewColor screwColor) const { return slotForWaiting({slot()}, screwColor) == 0; }
   void CheckBoxFull();
+  bool isClosing() const { return AnimFlag && holesFilled; }
   void ScrewBoxUpdate();
   void OpenNewBox();
   void SetBoxNumber();

@@ -196,12 +196,13 @@ void ScrewLevel::InitCollectActivity(int collect_keys) {
 void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   const SaveManager& save = SaveManager::Instance();
   if (save.IsRecoverLevel()) {
+    if (!activityHooks().mergeOpen()) return;  // the event has ended since
     _mergeItemDic = save.save().merge;
     if (!_mergeItemDic) return;
     hud().RecoverMerge(save.save().mergeCollect);
     for (const auto& box : ScrewGame::Instance()->screwBoxes) {
       box->CheckMergePiece();
-      BoxNumber = std::max(BoxNumber, box->boxNumber);
+      box->OnShowMergeAnim();
     }
     return;
   }
@@ -229,7 +230,12 @@ int ScrewLevel::getFirstMergeItemId() const {
 // --- what is left ---
 
 bool ScrewLevel::IsGameStarted() const {
-  return SaveManager::Instance().IsRecoverLevel() ||
+  // A booster counts as a move: what it has opened must not be lost.
+  auto game = ScrewGame::Instance();
+  bool boosted =
+      game->extraScrewPanel->currentHoleCount() > game->extraScrewPanel->initHoleCount ||
+      std::ranges::any_of(game->screwBoxes, [](const auto& box) { return box->openByAd && box->IsUnlocked(); });
+  return boosted || SaveManager::Instance().IsRecoverLevel() ||
          std::ranges::any_of(vos, [](const auto& vo) { return vo->status != eScrewStatus::Free; });
 }
 

@@ -1,0 +1,180 @@
+#include "activities/activity_hooks.h"
+#include "foundation/event_manager.h"
+#include "game/game_world.h"
+#include "puzzle/save_manager.h"
+#include "puzzle/screw.h"
+#include "ui/level/revive_controller.h"
+
+/// One level under the player's hands: boosters, keys, merge pieces, a loss.
+class Play : public GameWorld {
+ protected:
+  void TearDown() override {
+    GameWorld::TearDown();
+    activityHooks() = {};
+  }
+  static void playLevel(int level) {
+    if (const char* seed = std::getenv("SEED")) gameRandom().seed(uint64_t(std::atoi(seed)));
+    ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; }));
+    game().EndGuide();
+    ProfileManager::Instance().setCurLevel(level);
+    game().StartLevel(false, {});
+    ASSERT_TRUE(until([] { return inLevel(); }));
+  }
+  static int countOf(eScrewStatus status) {
+    return int(std::ranges::count(game().GetScrewLevel()->vos, status, &ScrewPreferenceVo::status));
+  }
+  static ExtraScrewPanel& tray() { return *game().extraScrewPanel; }
+  /// Taps free screws that no box wants until so many wait in the tray; false when there are too few of them.
+  static bool park(int wanted) {
+    for (const Ref<Screw>& screw : std::vector(game().GetScrewLevel()->GetScrewList())) {
+      if (tray().GetOccupiedHoles() >= wanted) break;
+      if (screw && !screw->isMoving && !game().boxForTap(screw->color) && !screw->BlockedByOther())
+        screw->OnClickScrew();
+    }
+    return tray().GetOccupiedHoles() >= wanted;
+  }
+  /// Plays to the end whatever it takes.
+  static bool winAnyhow() {
+    for (int revives = 0; revives < 5 && playOn() && game().gameOver; ++revives) {
+      if (!until([] { return bool(UIManager::Instance()->ExistsUI<ReviveController>()); })) return false;
+      EventManager::Instance().TriggerEvent(EventKeys::AutoAddBoxOrRevive);
+      if (!until([] { return inLevel() && !game().gameOver; })) return false;
+    }
+    return game().gameWin;
+  }
+};
+
+TEST_F(Play, TheHammerBreaksAPieceAndKeepsItsScrews) {
+  playLevel(12);
+  auto level = game().GetScrewLevel();
+  Ref<PartInterface> piece = world().all<PartInterface>().front();
+  Ref<Object> body = &piece->object();
+  const int held = int(piece->collidingScrews.size()), pieces = level->GetBlockLeft();
+  ASSERT_GT(held, 0);
+  piece->ShowBreakPartAnim();
+  runFor(0.9);
+  EXPECT_EQ(countOf(eScrewStatus::Free), level->getScrewTotal()) << "before it strikes";
+  runFor(0.2);
+  EXPECT_FALSE(body) << "it breaks and does not fall";
+  EXPECT_EQ(level->GetBlockLeft(), pieces - 1);
+  EXPECT_EQ(countOf(eScrewStatus::Free), level->getScrewTotal() - held);
+  EXPECT_TRUE(winAnyhow());
+}
+
+TEST_F(Play, AParkedScrewIsNoTargetForTheHammer) {
+  playLevel(12);
+  ASSERT_TRUE(park(1));
+  runFor(1.5);
+  Ref<Screw> parked = tray().holes[0]->screw();
+  int hammers = ProfileManager::Instance().getHammerCount(), pieces = game().GetScrewLevel()->GetBlockLeft();
+  hud().ShowBoosterTip(ItemType::Hammer);
+  parked->OnClicked();
+  runFor(1.5);
+  EXPECT_EQ(ProfileManager::Instance().getHammerCount(), hammers);
+  EXPECT_EQ(game().GetScrewLevel()->GetBlockLeft(), pieces);
+}
+
+/// What was paid for is there after a new start, however early the player left.
+TEST_F(Play, ABoosterIsNotLostWhenTheGameIsLeftDuringItsShow) {
+  playLevel(12);
+  game().AddOneHole(false);
+  runFor(0.3);
+  startAgain();
+  ASSERT_TRUE(until([] { return inLevel(); })) << "no screw has moved, but a hole was bought";
+  EXPECT_EQ(tray().currentHoleCount(), tray().initHoleCount + 1);
+
+  ASSERT_TRUE(park(2));
+  game().ClearCurrentScrews({});
+  runFor(0.3);
+  startAgain();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  EXPECT_EQ(tray().GetOccupiedHoles(), 0);
+  EXPECT_EQ(countOf(eScrewStatus::Cache), 2);
+  EXPECT_TRUE(winAnyhow());
+}
+
+TEST_F(Play, ScrewsSitAsBeforeAfterANewStart) {
+  playLevel(12);
+  for (int i = 0; i < 4; ++i) {
+    Ref<Screw> next;
+    ASSERT_TRUE(until([&] { return bool(next = nextScrew()); }));
+    next->OnClickScrew();
+  }
+  runFor(3);
+  park(1);
+  runFor(3);
+  auto seats = [] {
+    std::map<int, std::pair<glm::vec3, glm::vec3>> seats;
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (screw && screw->isMoving) seats[screw->id] = {screw->object().position(), screw->object().worldScale()};
+    }
+    return seats;
+  };
+  auto before = seats();
+  ASSERT_FALSE(before.empty());
+  startAgain();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  auto after = seats();
+  ASSERT_EQ(after.size(), before.size());
+  for (const auto& [id, seat] : before) {
+    EXPECT_LT(glm::distance(seat.first, after[id].first), 0.01f) << id;
+    EXPECT_LT(glm::distance(seat.second, after[id].second), 0.01f) << id;
+  }
+}
+
+TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
+  playLevel(30);
+  ASSERT_TRUE(park(tray().initHoleCount));
+  ASSERT_TRUE(until([] { return game().gameOver; }));
+  runFor(1);
+  startAgain();
+  ASSERT_TRUE(until([] { return ScrewGame::Instance() && UIManager::Instance()->ExistsUI<ReviveController>(); }));
+  EXPECT_TRUE(game().gameOver);
+  EXPECT_TRUE(winAnyhow());
+}
+
+TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
+  activityHooks().collectSection = [] { return ActivityHooks::Section(); };
+  activityHooks().mergeOpen = [] { return true; };
+  activityHooks().mergePiecesOfLevel = [](bool) { return std::vector{101, 102, 103}; };
+  int keys = 0;
+  std::vector<int> pieces;
+  activityHooks().levelWon = [&](int keyCount, const std::vector<int>& mergeIds) {
+    keys = keyCount;
+    pieces = mergeIds;
+  };
+  playLevel(12);
+  const int hung = int(world().all<ElementKey>().size());
+  ASSERT_GT(hung, 0);
+  for (int times = 0; !game().gameWin; ++times) {
+    Ref<Screw> next;
+    ASSERT_TRUE(until([&] { return game().gameWin || game().gameOver || (next = nextScrew()); }));
+    if (!next) break;
+    next->OnClickScrew();
+    step(1 + 17 * times % 125);  // while keys fly, boxes close and pieces are on their way
+    if (game().gameWin || game().gameOver) break;
+    startAgain();
+    ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && game().gameOver); }));
+  }
+  ASSERT_TRUE(winAnyhow());
+  std::ranges::sort(pieces);
+  EXPECT_EQ(keys, hung);
+  EXPECT_EQ(pieces, (std::vector{101, 102, 103}));
+}
+
+/// Pieces that are caught on their way down would block the screws below them for ever.
+TEST_F(Play, WhatIsCaughtFurtherDownFallsOn) {
+  playLevel(12);
+  auto piece = [](const char* name, glm::vec3 place, glm::vec3 size) -> Object& {
+    Object& object = world().create(name);
+    object.setLayer(layerNamed("Part"));
+    object.setPosition(place);
+    object.add<BoxCollider>().set({0, 0, 0}, size);
+    object.add<Body>();
+    return object;
+  };
+  piece("shelf", {40, -3, 0}, {3, 0.2f, 3});
+  Ref<Object> falling = &piece("falling", {40, 0, 0}, {1, 0.2f, 1});
+  falling->add<AutoDestroy>().Init(falling->get<Body>());
+  EXPECT_TRUE(until([&] { return !falling; }, 6));
+}
