@@ -154,7 +154,7 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
     step(1 + 17 * times % 125);  // while keys fly, boxes close and pieces are on their way
     if (game().gameWin || game().gameOver) break;
     startAgain();
-    ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && game().gameOver); }));
+    ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && (game().gameOver || game().gameWin)); }));
   }
   ASSERT_TRUE(winAnyhow());
   std::ranges::sort(pieces);
