@@ -1,5 +1,7 @@
 #include "foundation/util.h"
 
+#include <hb.h>
+
 #include <cmath>
 #include <numeric>
 
@@ -158,7 +160,7 @@ bool Util::containEmoj(const std::string& text) {
   for (size_t i = 0; i < all.size(); ++i) {
     char32_t next = i + 1 < all.size() ? all[i + 1] : 0, afterNext = i + 2 < all.size() ? all[i + 2] : 0;
     bool keycap = all[i] >= 0x23 && all[i] <= 0x39 && next == 0x20E3 && afterNext == 0xFE0F;
-    bool marked = all[i] == ' ' && next == 0xFE0F;
+    bool marked = next == 0xFE0F && (all[i] == ' ' || (all[i] >= 0x2600 && all[i] <= 0x3299));
     if (isIn(Pictures, all[i]) || keycap || marked) return true;
   }
   return false;
@@ -167,7 +169,8 @@ bool Util::containEmoj(const std::string& text) {
 std::string Util::removeEmojis(const std::string& text) {
   std::u32string kept;
   for (char32_t c : readUtf8(text)) {
-    bool symbol = c > 0xFFFF || (isIn(Pictures, c) && c != 0x203C && c != 0x2049);
+    bool symbol = c > 0xFFFF || hb_unicode_general_category(hb_unicode_funcs_get_default(), c) ==
+                                    HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
     if (!symbol) kept += c;
   }
   size_t first = kept.find_first_not_of(U" \t\r\n"), last = kept.find_last_not_of(U" \t\r\n");
@@ -286,7 +289,19 @@ void Util::showSystemGdpr(const std::string& title, const std::string& message, 
   });
 }
 
-Routine Util::ScreenCapture(std::string fileName, std::function<void()> callBack) {
+std::shared_ptr<const Texture> Util::CameraCapture(Camera& camera, const Rectangle& rect, const std::string& fileName) {
+  camera.object().setActive(true);
+  Pixels pixels = cutOut(pictureOf(camera), rect);
+  return writePicture(fileName, pixels) ? std::make_shared<const Texture>(pixels) : nullptr;
+}
+
+Routine Util::ScreenCapture(Rectangle rect, std::string fileName, std::function<void()> callBack) {
+  co_await frameEnd();
+  writePicture(fileName, cutOut(lastPicture(), rect));
+  if (callBack) callBack();
+}
+
+Routine Util::ScreenShotTex(std::string fileName, std::function<void()> callBack) {
   co_await frameEnd();
   writePicture(fileName);
   if (callBack) callBack();

@@ -3,6 +3,8 @@
 #include <functional>
 #include <stdexcept>
 
+#include "engine/drawing/camera.h"
+#include "engine/drawing/texture.h"
 #include "engine/random/random.h"
 #include "engine/text/label.h"
 #include "engine/time/routine.h"
@@ -109,7 +111,12 @@ class Util {
   static void showSystemGdpr(const std::string& title, const std::string& message, const std::string& linkTitle,
                              const std::string& agreeTitle, const std::string& linkUrl,
                              std::function<void()> agreeCallback);
-  static Routine ScreenCapture(std::string fileName, std::function<void()> callBack);
+  /// Pictures for files, of a rectangle of screen points or of the whole screen. `CameraCapture` shows the scene alone;
+  /// none where nothing is drawn.
+  static std::shared_ptr<const Texture> CameraCapture(Camera& camera, const Rectangle& rect,
+                                                      const std::string& fileName);
+  static Routine ScreenCapture(Rectangle rect, std::string fileName, std::function<void()> callBack);
+  static Routine ScreenShotTex(std::string fileName, std::function<void()> callBack);
 
   // --- small mathematics ---
   static bool isFloatEqual(float a, float b) { return a == b; }

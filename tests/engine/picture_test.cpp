@@ -3,6 +3,7 @@
 #include "engine/canvas/shine.h"
 #include "engine/drawing/backend.h"
 #include "engine/drawing/camera.h"
+#include "engine/drawing/draw_frame.h"
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/shapes.h"
 #include "hidden_window.h"
@@ -88,6 +89,20 @@ TEST_F(Picture, ShowsTheSceneAsItStandsInEachFrame) {
   step();
   EXPECT_EQ(tone({0.8f, 0, 2}), 'r') << "what was covered shows again";
   EXPECT_EQ(tone({0, -3, 0}), '-');
+}
+
+TEST_F(Picture, ACameraTakesTheSceneWithoutTheScreensInFrontOfIt) {
+  box({0, 0, 0}, Red);
+  image({0, 0}, {768, 1400}, Blue);
+  step();
+  EXPECT_EQ(tone({0, 0, 0}), 'b');
+  glm::vec2 middle(camera().toScreen({0, 0, 0}));
+  Pixels part = cutOut(pictureOf(camera()), {middle, middle + glm::vec2(1, 2)});
+  ASSERT_EQ(part.levels.at(0).size(), 8u);
+  EXPECT_GT(part.levels[0][0], part.levels[0][2] * 2) << "the box";
+  EXPECT_EQ(cutOut(lastPicture(), {{-5, -5}, {2, 3}}).levels.at(0).size(), 24u) << "only what is on the picture";
+  step();
+  EXPECT_EQ(tone({0, 0, 0}), 'b');
 }
 
 TEST_F(Picture, OutlinesAndSeeThroughPiecesShowWhatIsBehind) {

@@ -25,23 +25,52 @@ Camera* Camera::ofScene() {
 
 void setDrawing(bool on) { drawing = on; }
 
+namespace {
+void drawScene(BatchPainter& painter, const Camera& camera) {
+  sceneModels().draw(camera);
+  paintScene(painter, camera.object().position(), camera.object().forward());
+  painter.flush(camera.matrix(), true);
+}
+}  // namespace
+
 void drawFrame() {
   if (!drawing) return;
   static BatchPainter painter;
   DrawingBackend& backend = drawingBackend();
   backend.beginPicture();
-  if (const Camera* camera = Camera::ofScene()) {
-    sceneModels().draw(*camera);
-    paintScene(painter, camera->object().position(), camera->object().forward());
-    painter.flush(camera->matrix(), true);
-  }
+  if (const Camera* camera = Camera::ofScene()) drawScene(painter, *camera);
   paintCanvases(painter);
   painter.flush(canvasMatrix(), false);
   backend.endPicture();
 }
 
-bool writePicture(const std::string& file) {
-  Pixels pixels = drawingBackend().readPicture();
+Pixels lastPicture() { return drawingBackend().readPicture(); }
+
+Pixels pictureOf(const Camera& camera) {
+  BatchPainter painter;
+  drawingBackend().beginPicture();
+  drawScene(painter, camera);
+  return lastPicture();
+}
+
+Pixels cutOut(const Pixels& pixels, const Rectangle& area) {
+  if (pixels.levels.empty()) return {};
+  const glm::ivec2 size(pixels.width, pixels.height);
+  glm::ivec2 min = glm::clamp(glm::ivec2(area.min), glm::ivec2(0), size),
+             max = glm::clamp(glm::ivec2(area.max), min, size);
+  if (min.x == max.x || min.y == max.y) return {};
+  const int perPixel = pixels.bytesPerPixel();
+  Pixels part{pixels.format, max.x - min.x, max.y - min.y, {{}}};
+  for (int y = min.y; y < max.y; ++y) {
+    const uint8_t* row = &pixels.levels[0][size_t(y * size.x + min.x) * size_t(perPixel)];
+    part.levels[0].insert(part.levels[0].end(), row, row + part.width * perPixel);
+  }
+  return part;
+}
+
+bool writePicture(const std::string& file) { return writePicture(file, lastPicture()); }
+
+bool writePicture(const std::string& file, const Pixels& pixels) {
   if (pixels.levels.empty()) return false;
   png_image image{};
   image.version = PNG_IMAGE_VERSION;

@@ -219,9 +219,7 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
   void endPicture() override {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _picture);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved.frame);
-    glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    resolve();
     if (!_window->isVisible()) return glFlush();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glm::ivec4 area = _window->pictureArea();
@@ -242,6 +240,7 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
   Pixels readPicture() override {
+    resolve();  // also one that is never shown
     Pixels pixels{PixelFormat::Colour, _size.x, _size.y, {std::vector<uint8_t>(size_t(_size.x) * _size.y * 4)}};
     glBindFramebuffer(GL_FRAMEBUFFER, _resolved.frame);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -250,6 +249,12 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
  private:
+  void resolve() {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _picture);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved.frame);
+    glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
+
   static void blend() {
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
