@@ -1,5 +1,6 @@
 #include "assets/asset_packs.h"
 
+#include "assets/download_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
 #include "foundation/device_helper.h"
@@ -74,6 +75,19 @@ std::optional<std::string> AssetPackMan::LoadLevelDataFromAssetPack(
   auto bytes = readFile(folder + "/" + levelAssetPath);
   if (!bytes) onError("[PAD] 读取 " + levelAssetPath + " 失败: it can't be read");
   return bytes;
+}
+
+void AssetPackMan::LoadLevelDataFromAssetPack(const std::string& assetPackName, const std::string& levelAssetPath,
+                                              const std::function<void(const std::string&)>& onSuccess,
+                                              const std::function<void(const std::string&)>& onError,
+                                              const std::function<void(float)>& onProgress) {
+  auto manager = DownloadManager::Instance();
+  auto task = manager->StartOrAttach(assetPackName, DownloadMode::Foreground);
+  task->OnProgress(manager, onProgress);
+  task->OnError(manager, [onError](const ODRException& problem) { onError(problem.what()); });
+  task->OnComplete(manager, [=] {
+    if (auto bytes = LoadLevelDataFromAssetPack(assetPackName, levelAssetPath, onError)) onSuccess(*bytes);
+  });
 }
 
 void AssetPackMan::OnError(const std::string& errorMsg) { Logging::LogError("AssetPackMan.OnError: " + errorMsg); }

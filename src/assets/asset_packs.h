@@ -41,5 +41,10 @@ struct AssetPackMan {
   static std::optional<std::string> LoadLevelDataFromAssetPack(const std::string& assetPackName,
                                                                const std::string& levelAssetPath,
                                                                const std::function<void(const std::string&)>& onError);
+  /// Fetches the pack first, and asks the player where that needs a yes.
+  static void LoadLevelDataFromAssetPack(const std::string& assetPackName, const std::string& levelAssetPath,
+                                         const std::function<void(const std::string&)>& onSuccess,
+                                         const std::function<void(const std::string&)>& onError,
+                                         const std::function<void(float)>& onProgress);
   static void OnError(const std::string& errorMsg);
 };

@@ -93,6 +93,10 @@ std::shared_ptr<Bundle> ResManager::LoadAssetsFromAB(const std::string& subPath)
   return found->second.assetBundle;
 }
 
+void ResManager::LoadABAsync(const std::string& subPath, std::function<void(std::shared_ptr<Bundle>)> action) {
+  run(this, answerLater([this, subPath, action] { action(LoadAssetsFromAB(subPath)); }));
+}
+
 void ResManager::UnloadAssetBundle(const std::string& abSubPath, bool) {
   auto found = _loadedAssetBundles.find(abSubPath);
   if (found != _loadedAssetBundles.end() && --found->second.referencedCount <= 0) _loadedAssetBundles.erase(found);
@@ -122,6 +126,10 @@ ResManager::TemplatePointer ResManager::LoadPrefab(const std::string&, const std
                                                    const std::string& prefabName) {
   return load<Template>(subPath, prefabName,
                         "[ResManager]Failed to load asset1:", "[ResManager]Failed to load asset2:");
+}
+void ResManager::LoadPrefabAsync(const std::string& assetName, const std::string& subPath,
+                                 const std::string& prefabName, TemplateCallback action) {
+  run(this, answerLater([=, this] { action(LoadPrefab(assetName, subPath, prefabName)); }));
 }
 ResManager::TemplatePointer ResManager::LoadScenePrefab(const std::string& UIName, const std::string& prefabName) {
   return LoadPrefab(UIName, UIFolderPath + lower(UIName + ABPattern), prefabName);
@@ -199,16 +207,12 @@ std::string ResManager::GetBundleKey() {
   return EncryptUtil::Decrypt(EncryptUtil::settings().keyBlob, EncryptUtil::settings().key);
 }
 
-std::shared_ptr<Bundle> ResManager::decipher(const std::string& file, const std::string& name) {
-  auto bytes = readFile(file);
-  if (!bytes) {
-    Logging::LogError("Download file " + file + " with error: it is not there");
-    return nullptr;
-  }
+std::shared_ptr<Bundle> ResManager::decipher(const std::optional<std::string>& bytes, const std::string& name) {
+  if (!bytes) return nullptr;
   try {
     return Bundle::read(EncryptUtil::DecryptBytes(*bytes, GetBundleKey()), name);
   } catch (const std::exception& problem) {
-    Logging::LogError("[ResManager]Failed to load AssetBundle:" + file + ": " + problem.what());
+    Logging::LogError("[ResManager]Failed to load AssetBundle:" + name + ": " + problem.what());
     return nullptr;
   }
 }
@@ -218,11 +222,19 @@ Routine ResManager::answerLater(std::function<void()> answer) {
   answer();
 }
 
+Routine ResManager::LoadStreamingBytes(std::string filePath, BytesCallback onComplete) {
+  co_await nextFrame();
+  std::string address = ResUtil::DataPath() + filePath;
+  auto bytes = readFile(address);
+  if (!bytes) Logging::LogError("Download file " + address + " with error: it is not there");
+  onComplete(std::move(bytes));
+}
+
 void ResManager::LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback) {
-  run(this, answerLater([this, prefabName, callback] {
-        std::string subPath = ScrewPath + lower(std::string("screw_common") + ABPattern);
-        if (!_screwCommonBundle) _screwCommonBundle = decipher(ResUtil::DataPath() + subPath, subPath);
-        callback(_screwCommonBundle ? _screwCommonBundle->find<Template>(prefabName) : nullptr);
+  std::string subPath = ScrewPath + lower(std::string("screw_common") + ABPattern);
+  run(this, LoadStreamingBytes(subPath, [this, subPath, prefabName, callback](const auto& bytes) {
+        _screwCommonBundle = decipher(bytes, subPath);
+        callback(LoadScrewCommonPrefab(prefabName));
       }));
 }
 
@@ -234,24 +246,21 @@ std::shared_ptr<const Atlas> ResManager::LoadScrewBoxAtlas() {
 }
 
 void ResManager::LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback) {
-  std::string name = levelItem.prefabName;
+  std::string name = levelItem.prefabName, subPath = ScrewPath + lower(name + ABPattern);
   UnloadLevelAssetBundle(name);
-  run(this, answerLater([this, name, callback] {
-        std::string subPath = ScrewPath + lower(name + ABPattern),
-                    pack = AssetPackConfig::GetOnDemandAssetPackName(name);
-        std::shared_ptr<Bundle> bundle;
-        if (pack.empty()) {
-          bundle = decipher(ResUtil::DataPath() + subPath, subPath);
-        } else if (auto bytes = AssetPackMan::LoadLevelDataFromAssetPack(pack, subPath, AssetPackMan::OnError)) {
-          try {
-            bundle = Bundle::read(EncryptUtil::DecryptBytes(*bytes, GetBundleKey()), subPath);
-          } catch (const std::exception& problem) {
-            Logging::LogError("[ResManager]Failed to load AssetBundle:" + subPath + ": " + problem.what());
-          }
-        }
-        callback(bundle ? bundle->find<Template>(name) : nullptr);
-        if (bundle) _levelAssetBundles[name] = bundle;
-      }));
+  BytesCallback open = [this, name, subPath, callback](const auto& bytes) {
+    std::shared_ptr<Bundle> bundle = decipher(bytes, subPath);
+    callback(bundle ? bundle->find<Template>(name) : nullptr);
+    if (bundle) _levelAssetBundles[name] = bundle;
+  };
+  std::string pack = AssetPackConfig::GetOnDemandAssetPackName(name);
+  if (pack.empty()) {
+    run(this, LoadStreamingBytes(subPath, open));
+  } else {
+    run(this, answerLater([pack, subPath, open] {
+          open(AssetPackMan::LoadLevelDataFromAssetPack(pack, subPath, AssetPackMan::OnError));
+        }));
+  }
 }
 
 void ResManager::UnloadLevelAssetBundle(const std::string& prefabName) { _levelAssetBundles.erase(prefabName); }

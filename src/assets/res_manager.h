@@ -43,11 +43,14 @@ class ResManager : public SingletonPersistent<ResManager> {
 
   // --- counted bundles ---
   std::shared_ptr<Bundle> LoadAssetsFromAB(const std::string& subPath);
+  void LoadABAsync(const std::string& subPath, std::function<void(std::shared_ptr<Bundle>)> action);
   void UnloadAssetBundle(const std::string& abSubPath, bool isThorough = true);
   int countReferences(const std::string& subPath) const;
 
   // --- assets by kind ---
   TemplatePointer LoadPrefab(const std::string& assetName, const std::string& subPath, const std::string& prefabName);
+  void LoadPrefabAsync(const std::string& assetName, const std::string& subPath, const std::string& prefabName,
+                       TemplateCallback action);
   TemplatePointer LoadScenePrefab(const std::string& UIName, const std::string& prefabName);
   TemplatePointer LoadEntrancePrefab(const std::string& UIName, const std::string& prefabName);
   TemplatePointer LoadActivityPrefab(const std::string& activityName, const std::string& prefabName);
@@ -70,6 +73,9 @@ class ResManager : public SingletonPersistent<ResManager> {
   TemplatePointer RewardItem2Prefab() { return rewardItem(_rewardItem2Prefab, "RewardItem2"); }
 
   // --- enciphered bundles ---
+  using BytesCallback = std::function<void(std::optional<std::string>)>;
+  /// A packaged file as it lies there; none when it can't be read.
+  Routine LoadStreamingBytes(std::string filePath, BytesCallback onComplete);
   /// Called once a process, by the start-up.
   void LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback);
   TemplatePointer LoadScrewCommonPrefab(const std::string& prefabName);
@@ -103,7 +109,7 @@ class ResManager : public SingletonPersistent<ResManager> {
   std::shared_ptr<const T> load(const std::string& subPath, const std::string& name, const char* missingBundle,
                                 const char* missing);
   TemplatePointer rewardItem(TemplatePointer& slot, const char* name);
-  std::shared_ptr<Bundle> decipher(const std::string& file, const std::string& name);
+  static std::shared_ptr<Bundle> decipher(const std::optional<std::string>& bytes, const std::string& name);
   Routine answerLater(std::function<void()> answer);
   const Json& listOf(const Json& file, const std::string& name);
 

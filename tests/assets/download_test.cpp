@@ -1,0 +1,136 @@
+#include "assets/download_manager.h"
+
+#include <filesystem>
+
+#include "engine/ciphers/ciphers.h"
+#include "engine/data/bytes.h"
+#include "engine/data/json.h"
+#include "engine/files/files.h"
+#include "services/pack_delivery.h"
+#include "test_world.h"
+
+namespace {
+
+/// A pack of two files in a delivery folder, and a device that has none of it yet.
+class Downloads : public TestWorld {
+ protected:
+  static constexpr const char* Pack = "levels_ap_1";
+
+  void SetUp() override {
+    TestWorld::SetUp();
+    dataBefore = dataFolder();
+    offerPack();
+  }
+  void TearDown() override {
+    TestWorld::TearDown();
+    localDeliverySettings() = LocalDeliverySettings();
+    setDataFolder(dataBefore);
+    std::filesystem::remove_all(folder);
+  }
+
+  void offerPack() {
+    std::filesystem::remove_all(folder);
+    setDataFolder(folder / "data");
+    localDeliverySettings() = LocalDeliverySettings();
+    localDeliverySettings().folder = folder / "offer";
+    Json list = Json::object();
+    for (std::string name : {"Screw/bear.ab", "Screw/cat.ab"}) {
+      writeFile(offered(name), name);
+      list[name] = {{"size", name.size()}, {"fingerprint", std::to_string(fingerprint(name))}};
+    }
+    writeFile(offered("files.json"), writeJson(list));
+  }
+  std::string offered(const std::string& name) const { return folder / "offer" / Pack / name; }
+  static DownloadManager::TaskPointer fetch(DownloadMode mode) {
+    return DownloadManager::Instance()->StartOrAttach(Pack, mode);
+  }
+
+  std::string dataBefore;
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("downloads_" + makeUuid());
+};
+
+TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
+  constexpr auto Background = DownloadMode::Background, Foreground = DownloadMode::Foreground;
+  auto answer = [](PackAnswer given) { localDeliverySettings().answer = [given] { return given; }; };
+  auto onCellular = [&](PackAnswer given) {
+    localDeliverySettings().waitsForWifi = true;
+    deviceProfile().networkKind = "cellular";
+    answer(given);
+  };
+  auto asks = [&](PackAnswer given) {
+    localDeliverySettings().asksConfirmation = true;
+    answer(given);
+  };
+  struct Case {
+    const char* what;
+    DownloadMode mode;
+    std::function<void()> given;
+    DownloadState end;
+    const char* errorType = "";
+  };
+  const Case cases[] = {
+      {"all is well", Background, [] {}, DownloadState::Succeeded},
+      {"no network", Background, [] { deviceProfile().network = false; }, DownloadState::Failed, "NetworkError"},
+      {"nobody offers it", Background, [&] { std::filesystem::remove_all(folder / "offer"); }, DownloadState::Failed,
+       "BundleUnavailable"},
+      {"a file was cut short", Background, [&] { writeFile(offered("Screw/cat.ab"), "Screw"); }, DownloadState::Failed,
+       "AssetBundleLoadingError"},
+      {"no room on the device", Background, [&] { writeFile(dataFolder() + "/packs", "in the way"); },
+       DownloadState::Failed, "InsufficientStorage"},
+      {"nobody is asked in the background", Background, [&] { onCellular(PackAnswer::Accepted); },
+       DownloadState::Canceled},
+      {"cellular data allowed", Foreground, [&] { onCellular(PackAnswer::Accepted); }, DownloadState::Succeeded},
+      {"cellular data refused", Foreground, [&] { onCellular(PackAnswer::Denied); }, DownloadState::Failed,
+       "CellularDataDenied"},
+      {"confirmed", Foreground, [&] { asks(PackAnswer::Accepted); }, DownloadState::Succeeded},
+      {"not confirmed", Foreground, [&] { asks(PackAnswer::Denied); }, DownloadState::Failed, "UserDenied"},
+      {"asked for both", Foreground, [&] { asks(PackAnswer::Accepted), onCellular(PackAnswer::Accepted); },
+       DownloadState::Succeeded},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.what);
+    resetWorld();
+    deviceProfile() = DeviceProfile();
+    offerPack();
+    one.given();
+    auto task = fetch(one.mode);
+    step(20);
+    EXPECT_EQ(task->State, one.end);
+    EXPECT_EQ(task->Error ? task->Error->ErrorType : "", one.errorType);
+    bool arrived = one.end == DownloadState::Succeeded;
+    EXPECT_EQ(Downloaders::IsAssetPackUpToDate(Pack, ""), arrived);
+
+    deviceProfile() = DeviceProfile();
+    offerPack();
+    auto again = fetch(Background);
+    step(20);
+    EXPECT_EQ(again == task, arrived);
+    EXPECT_EQ(again->State, DownloadState::Succeeded);
+  }
+}
+
+TEST_F(Downloads, WhoeverWantsTheSameJoinsAndHearsNothingOnceHeHasGone) {
+  auto task = fetch(DownloadMode::Foreground);
+  EXPECT_EQ(fetch(DownloadMode::Background), task);
+  EXPECT_FALSE(task->IsBackground());
+
+  std::vector<float> progress;
+  int completed = 0, lost = 0;
+  Object& owner = world().create("owner");
+  auto& component = owner.add<Component>();
+  task->OnComplete(&component, [&] { ++lost; });
+  task->OnProgress(nullptr, [&](float share) { progress.push_back(share); });
+  auto ended = task->OnComplete(nullptr, [&] { ++lost; });
+  ended->Dispose(), ended->Dispose();
+  task->OnComplete(nullptr, [&] { ++completed; });
+  destroy(&owner);
+  step(20);
+  EXPECT_EQ(completed, 1);
+  EXPECT_EQ(lost, 0);
+  EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
+  EXPECT_TRUE(std::find(progress.begin(), progress.end(), 0.5f) != progress.end()) << "one of two files";
+  task->OnComplete(nullptr, [&] { ++completed; });
+  EXPECT_EQ(completed, 2) << "who comes late still learns how it ended";
+}
+
+}  // namespace

@@ -1,0 +1,85 @@
+#include "assets/encrypt_util.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
+#include "assets/res_manager.h"
+#include "assets/table_manager.h"
+#include "engine/files/files.h"
+#include "foundation/local_storage.h"
+#include "test_world.h"
+
+namespace {
+
+/// The game's own texts and fonts.
+class Languages : public TestWorld {
+ protected:
+  using L = LocaleManager;
+
+  void SetUp() override {
+    TestWorld::SetUp();
+    ResUtil::SetDataPath(PACKED_CONTENT);
+    auto cipher = readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value_or(""));
+    EncryptUtil::setSettings(cipher.value_or(CipherSettings()));
+    begin();
+  }
+  static void begin() {
+    TableManager::resetLocaleList();
+    L::Instance().Init();
+    L::Instance().ResetTexts();
+  }
+};
+
+TEST_F(Languages, TheChosenLanguageComesBeforeTheDevicesAndEnglishLast) {
+  struct {
+    int stored, device, used;
+  } const cases[] = {{-1, L::French, L::French},
+                     {L::French, L::German, L::French},
+                     {16, L::Thai, L::Thai},
+                     {L::Chinese, L::Thai, L::Chinese},
+                     {-1, 16, L::English}};
+  for (const auto& [stored, device, used] : cases) {
+    store().removeAll();
+    if (stored >= 0) LocalStorage::SetInt(L::STORAGE_KEY, stored);
+    deviceProfile().language = device;
+    begin();
+    EXPECT_EQ(L::Instance().CurrentLanguage(), used) << stored << ", " << device;
+    EXPECT_EQ(LocalStorage::GetInt(L::STORAGE_KEY, -1), stored) << "only the player's choice is kept";
+  }
+  L::Instance().SetLanguage(7);
+  EXPECT_EQ(LocalStorage::GetInt(L::STORAGE_KEY), L::English) << "there is no language 7";
+}
+
+TEST_F(Languages, LabelsFollowEachOfTheLanguages) {
+  Object& object = world().create("label");
+  auto& label = object.add<Label>();
+  object.add<LocaleRichText>().UpdateKey(EnumTextKey::common_ok);
+  auto& other = world().create("other").add<Label>();
+  other.setText("as it was");
+  other.object().add<LocaleText>().key = "nobody knows this key";
+  auto& switcher = world().create("switcher").add<SwitchLanguageController>();
+  step();
+
+  std::set<std::string> texts;
+  std::vector<int> seen;
+  for (int i = 0; i < 16; ++i) {
+    seen.push_back(L::Instance().CurrentLanguage());
+    texts.insert(label.text());
+    EXPECT_EQ(label.text(), L::L(EnumTextKey::common_ok));
+    EXPECT_TRUE(FontLoader::Instance()->GetFontAsset(L::Instance().CurrentLanguageName())) << seen.back();
+    EXPECT_NE(L::LFormat(EnumTextKey::level_number, 47).find("47"), std::string::npos) << seen.back();
+    switcher.SwitchToNextLanguage();
+  }
+  EXPECT_EQ(L::Instance().CurrentLanguage(), L::English) << "once round";
+  EXPECT_EQ(std::set<int>(seen.begin(), seen.end()).size(), 16u);
+  EXPECT_GT(texts.size(), 4u);
+  EXPECT_EQ(other.text(), "as it was");
+  switcher.SwitchToPreviousLanguage();
+  EXPECT_EQ(L::Instance().CurrentLanguage(), L::Russian);
+  L::Instance().ChangeLanguage(L::Chinese);
+  EXPECT_TRUE(L::Instance().IsSelecting(L::ChineseSimplified));
+  switcher.SwitchToNextLanguage();
+  EXPECT_EQ(L::Instance().CurrentLanguage(), L::English);
+  EXPECT_EQ(L::L("gone") + L::L("gone", "") + L::L("gone", "?"), "gone is not found?");
+  EXPECT_EQ(logged(), std::vector<std::string>());
+}
+
+}  // namespace
