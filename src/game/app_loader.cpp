@@ -13,6 +13,7 @@
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
 #include "engine/time/timers.h"
+#include "foundation/adjust_helper.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
@@ -48,6 +49,8 @@ void AppLoader::start() {
 
 /// The order in which services and managers start. Each call returns at once.
 void AppLoader::InitSDK() {
+  AdjustHelper::GetCachedOrFetchAdjustIdAsync();
+  AdjustHelper::GetNetworkInfos();
   FirebaseManager::Instance().Init();
   ProfileManager::Instance().initDataFromLocal();
   AudioManager::Instance().init();
@@ -96,7 +99,7 @@ void AppLoader::loadScene() {
       return self->CheckNextLoadFun();
     }
     NoticeController::createAndPopup(
-        EnumTextKey::common_no_internet,
+        EnumTextKey::error_popup_32,
         [self] {
           if (self) self->loadScene();
         },

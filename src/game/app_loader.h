@@ -47,4 +47,5 @@ struct ATTrackingCheck {
   static void CheckATT(const std::function<void()>& attCompleteHandler) {
     if (attCompleteHandler) attCompleteHandler();
   }
+  static void FacebookEnableAdTracking(bool /*enabled*/) {}
 };

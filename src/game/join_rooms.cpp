@@ -5,6 +5,7 @@
 #include "analytics/report_hooks.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
+#include "foundation/adjust_helper.h"
 #include "foundation/hooks.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
@@ -29,6 +30,7 @@ void joinFoundation() {
   hooks.forbidInteract = [](bool forbid) { UIManager::Instance()->ForbidInteract(forbid); };
   hooks.currentLevel = [] { return ProfileManager::Instance().getCurLevel(); };
   hooks.purchaseCount = [] { return ProfileManager::Instance().getIapCount(); };
+  hooks.attributionId = &AdjustHelper::AdjustAdId;
   hooks.forbidBackgroundAd = [] { AdManager::Instance().setInterForbid(true); };
   hooks.text = [](const std::string& key) { return LocaleManager::L(key); };
   hooks.languageName = &LocaleManager::GetLanguageNameShort;

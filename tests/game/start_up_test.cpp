@@ -1,0 +1,108 @@
+#include <filesystem>
+
+#include "assets/asset_packs.h"
+#include "assets/download_manager.h"
+#include "assets/table_manager.h"
+#include "engine/files/files.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "game/app_loader.h"
+#include "game/game_world.h"
+#include "services/pack_delivery.h"
+#include "ui/core/notices.h"
+
+namespace {
+
+class StartUp : public GameWorld {
+ protected:
+  void TearDown() override {
+    std::filesystem::remove_all(dataFolder() + "/packs");
+    GameWorld::TearDown();
+  }
+  /// From now until the game has stood for a while: how often it was entered.
+  int countEntries() {
+    entries = 0;
+    EventManager::Instance().AddListener(EventManager::Keys::EnterGameMain, this, &StartUp::entered);
+    until([&] { return entries > 0; }, 10);
+    runFor(1);
+    EXPECT_TRUE(world().all<AppLoader>().empty()) << "the loading screen still stands";
+    return entries;
+  }
+  void entered(const IEventParam*) { ++entries; }
+  int entries = 0;
+};
+
+TEST_F(StartUp, TheLevelsOfAPlayerFarAheadAreFetchedFirstAndNoTroubleWithThemStopsTheGame) {
+  int ahead = 1;
+  while (AssetPackConfig::GetOnDemandAssetPackName(TableManager::GetLevelInfoItem(ahead).prefabName).empty()) {
+    ASSERT_LT(++ahead, AssetPackConfig::maxLevel);
+  }
+  const std::string pack = AssetPackConfig::GetOnDemandAssetPackName(TableManager::GetLevelInfoItem(ahead).prefabName);
+  const std::string offer = localDeliverySettings().folder;
+  struct {
+    const char* what;
+    int level;
+    bool network, offered, arrives;
+  } const cases[] = {{"a new player, for later", 1, true, true, true},
+                     {"no network", ahead, false, true, false},
+                     {"a pack that nobody offers", ahead, true, false, false},
+                     {"a pack that comes", ahead, true, true, true}};
+  for (const auto& [what, level, network, offered, arrives] : cases) {
+    SCOPED_TRACE(what);
+    atLevel(level);
+    std::filesystem::remove_all(dataFolder() + "/packs");
+    startAgain();
+    deviceProfile().network = network;
+    if (!offered) localDeliverySettings().folder = offer + "/none";
+    logged();
+    EXPECT_EQ(countEntries(), 1);
+    EXPECT_EQ(Downloaders::IsAssetPackUpToDate(pack, ""), arrives);
+    EXPECT_EQ(logged().empty(), offered) << "one line tells what went wrong";
+  }
+}
+
+TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
+  const std::filesystem::path content = dataFolder() + "/content", real = PACKED_CONTENT;
+  std::filesystem::create_directories(content / "Screw");
+  for (const auto& entry : std::filesystem::directory_iterator(real)) {
+    if (entry.path().filename() != "Screw") {
+      std::filesystem::create_symlink(entry.path(), content / entry.path().filename());
+    }
+  }
+  quitNow();
+  startGame(content);
+  auto notice = [] {
+    auto all = world().all<NoticeController>();
+    return all.empty() ? Ref<NoticeController>() : Ref(all.front());
+  };
+  ASSERT_TRUE(until([&] { return bool(notice()); }, 5));
+  runFor(1);
+  ASSERT_TRUE(tap(&notice()->btnYes->object()));
+  runFor(1);
+  ASSERT_TRUE(notice()) << "still not there";
+  for (const auto& entry : std::filesystem::directory_iterator(real / "Screw")) {
+    std::filesystem::create_symlink(entry.path(), content / "Screw" / entry.path().filename());
+  }
+  ASSERT_TRUE(tap(&notice()->btnYes->object()));
+  EXPECT_EQ(countEntries(), 1);
+  EXPECT_FALSE(notice());
+  std::filesystem::remove_all(content);
+}
+
+TEST_F(StartUp, NothingThatIsStoredStopsIt) {
+  ASSERT_EQ(countEntries(), 1);
+  for (const char* key : {"nextEnergyTime", "daily_reward_free_next_time", "interProtectTime"}) {
+    LocalStorage::SetString(key, "no number");
+  }
+  startAgain();
+  EXPECT_EQ(countEntries(), 1);
+}
+
+TEST(Tracking, NobodyHasToBeAskedBeforeAdsMayStart) {
+  int completed = 0;
+  ATTrackingCheck::CheckATT([&] { ++completed; });
+  ATTrackingCheck::CheckATT({});
+  EXPECT_EQ(completed, 1);
+}
+
+}  // namespace
