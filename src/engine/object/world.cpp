@@ -115,7 +115,9 @@ void World::runUpdates() { runHook(_updating, &Component::update); }
 void World::runLates() { runHook(_lating, &Component::late); }
 
 void World::announce(void (Component::*notice)()) {
-  for (Component* component : _root->allBelow<Component>()) guarded("notice", [&] { (component->*notice)(); });
+  for (Component* component : _root->allBelow<Component>()) {
+    if (!component->retired()) guarded("notice", [&] { (component->*notice)(); });
+  }
 }
 
 void World::announceFocus(bool focused) {
@@ -149,10 +151,10 @@ void World::bury(const std::vector<Component*>& components) {
     if (std::exchange(component->_announced, false)) guarded("disabled", [&] { component->disabled(); });
   }
   for (Component* component : components) {
-    if (component->_created) guarded("destroyed", [&] { component->destroyed(); });
+    if (component->_created && !component->retired()) guarded("destroyed", [&] { component->destroyed(); });
   }
   for (Component* component : components) {
-    if (component->retired()) continue;  // one of the hooks has ended it at once
+    if (component->retired()) continue;  // one of the hooks has ended it already
     component->retire();
     component->_announced = false;
     _deadComponents.push_back(component);
@@ -177,7 +179,7 @@ void World::bury(Object& object) {
   };
   collect(collect, object);
   bury(components);
-  std::erase_if(objects, [](const Object* dead) { return dead->retired(); });  // ended at once by one of the hooks
+  std::erase_if(objects, [](const Object* dead) { return dead->retired(); });  // ended already by one of the hooks
   for (Object* dead : objects) {
     dead->_activeInTree = false;
     dead->retire();

@@ -54,7 +54,6 @@ class OpenAlDevice final : public SoundDevice {
   void setVolume(int id, float volume) override {
     forSource(id, [volume](ALuint source) { alSourcef(source, AL_GAIN, volume); });
   }
-  void setMuted(bool muted) override { alListenerf(AL_GAIN, muted ? 0 : 1); }
 
  private:
   struct Buffer {

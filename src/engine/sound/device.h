@@ -14,7 +14,6 @@ class SoundDevice {
   virtual void pause(int) {}
   virtual void resume(int) {}
   virtual void setVolume(int, float) {}
-  virtual void setMuted(bool) {}
 };
 
 /// The machine's sound card, or the silent device with one line in the log when it has none.
