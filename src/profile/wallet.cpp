@@ -125,7 +125,9 @@ void ProfileManager::addEnergy(int energy, const std::string&, const std::string
 
 void ProfileManager::recoverEnergy() {
   if (getEnergy() >= energyMax) return;
-  int64_t late = TimeUtil::getTimeStampSecond() - getNextEnergyTime();
+  int64_t now = TimeUtil::getTimeStampSecond(), late = now - getNextEnergyTime();
+  // A clock that was set back would let the player wait for days.
+  if (late < -energyRecoverTime) return setNextEnergyTime(now + energyRecoverTime);
   if (late < 0) return;
   addEnergy(int(std::min<int64_t>(late / energyRecoverTime + 1, energyMax)), "time_recover", "", true);
 }

@@ -125,6 +125,17 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   EXPECT_EQ(player().getEnergy(), 5);
 }
 
+TEST_F(ProfileTest, AClockSetBackMakesNobodyWaitForDays) {
+  gameClock().setUtcMilliseconds(Noon + 30 * Day);
+  player().costEnergy(5, "play", "");
+  gameClock().setUtcMilliseconds(Noon);
+  player().recoverEnergy();
+  EXPECT_EQ(player().getEnergy(), 0);
+  gameClock().setUtcMilliseconds(Noon + 1200 * 1000);
+  player().recoverEnergy();
+  EXPECT_EQ(player().getEnergy(), 1);
+}
+
 TEST_F(ProfileTest, UnlimitedEnergyWindow) {
   player().addUnlimitedEnergyTime(600, false);
   player().addUnlimitedEnergyTime(3600, false);
