@@ -222,6 +222,7 @@ Sequence Screw::flight(glm::vec3 end, float sizeAtEnd, std::function<void()> lea
 }
 
 void Screw::leaveModel() {
+  ProfileManager::Instance().setCurLevelEnter("enter");  // a level left untouched costs no event anything
   leavePieces();
   if (_key) _key->RemoveFromScrew();
   _key = nullptr;

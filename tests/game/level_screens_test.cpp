@@ -1,3 +1,4 @@
+#include "activities/activity_hooks.h"
 #include "game/game_world.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
@@ -129,6 +130,66 @@ TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
   EXPECT_TRUE(until([] { return inLevel(); }, 10));
   EXPECT_EQ(player().getHammerCount(), 1);
   EXPECT_EQ(player().getMoney(), money - price);
+}
+
+TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
+  play(12);
+  player().costEnergy(2, "test", "");
+  int answered = 0;
+  auto count = [&] { ++answered; };
+  struct Case {
+    const char* name;
+    std::function<void()> open;
+    bool closes = true;
+    int answers = 0;
+  };
+  const Case cases[] = {
+      {"pause", [] { back(); }},
+      {"retry", [&] { RetryConfirmController::createAndPopup(count); }},
+      {"quit", [&] { QuitConfirmController::createAndPopup([&](bool leaves) { answered += leaves ? 10 : 1; }); }, true,
+       1},
+      {"notice", [&] { NoticeController::createAndPopup("?", count, count); }},
+      {"hammer", [&] { BoosterSuppleController::createAndPopup(ItemType::Hammer, [&](ItemType) { ++answered; }); },
+       true, 1},
+      {"energy", [&] { EnergySuppleController::createAndPopup(count); }, true, 1},
+      {"pack missing", [&] { OdrNoNetWorkController::CreateAndPopup([&] { answered += 10; }, count); }, true, 1},
+      {"offline", [] { NoNetWorkController::createAndPopup(); }, false},
+      {"revive", [] { ReviveController::createAndPopup("clear_screw"); }, false},
+      {"failed", [] { LevelFailedController::createAndPopup(); }, false},
+      {"complete", [] { LevelCompleteController::createAndPopup(0); }, false},
+  };
+  for (const Case& test : cases) {
+    answered = 0;
+    test.open();
+    Ref<UIPopupBase> popup = onTop();
+    ASSERT_TRUE(popup) << test.name;
+    back();
+    back();  // while it closes nothing behind it may answer
+    step(60);
+    EXPECT_EQ(!popup, test.closes) << test.name;
+    EXPECT_EQ(answered, test.answers) << test.name;
+    if (popup) popup->Close();
+    step(60);
+    EXPECT_FALSE(onTop()) << test.name;
+  }
+}
+
+TEST_F(LevelScreens, OnlyALevelThatWasBegunCountsAsGivenUp) {
+  int givenUp = 0;
+  for (bool begun : {false, true}) {
+    play(12);
+    activityHooks().handleLevelQuit = [&] { ++givenUp; };
+    if (begun) nextScrew()->OnClickScrew();
+    step(120);
+    PauseController::createAndPopup("game", {});
+    ASSERT_TRUE(press("BasePopup/answers/home"));
+    if (begun) {
+      ASSERT_TRUE(press("BasePopup/answers/yes"));
+    }
+    ASSERT_TRUE(until([] { return atHome(); }, 5));
+    EXPECT_EQ(givenUp, begun ? 1 : 0);
+  }
+  activityHooks() = {};
 }
 
 class ScreenShapes : public LevelScreens, public testing::WithParamInterface<glm::ivec2> {};
