@@ -213,7 +213,8 @@ void HomeUIController::refreshBottomButton(bool anim) {
 }
 
 void HomeUIController::update() {
-  if (!input().backPressed() || !UIManager::Instance()->canTouchPanel()) return;
+  if (!input().backPressed() || !GameController::Instance()->EnterGameFinish) return;
+  if (!UIManager::Instance()->canTouchPanel()) return;
   if (_bottomIndex != MainPageIndex) return onClickMain();
   NoticeController::createAndPopup(
       LocaleManager::L("quit_confirm_text"), [] { requestQuit(); }, [] {}, EnumTextKey::common_yes,

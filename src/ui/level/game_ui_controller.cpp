@@ -26,6 +26,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/level/game_controller.h"
 #include "ui/level/pause_controller.h"
 #include "ui/level/retry_confirm_controller.h"
 #include "ui/widgets/booster_supple_controller.h"
@@ -84,7 +85,8 @@ void GameUIController::destroyed() {
 }
 
 void GameUIController::update() {
-  if (input().backPressed() && UIManager::Instance()->canTouchPanel() && !ScrewGame::Instance()->InGuide())
+  bool entered = GameController::Instance()->EnterGameFinish;  // before that there is nothing to pause
+  if (entered && input().backPressed() && UIManager::Instance()->canTouchPanel() && !ScrewGame::Instance()->InGuide())
     onClickSetting();
 }
 

@@ -65,6 +65,7 @@ class BoosterUnlockController : public UIPopupBase {
   void Open() override;
   void onClose();
   void handleEscapeClose() override { onClose(); }
+  void destroyed() override;
 
  private:
   ItemType _boosterType{};
