@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "assets/res_manager.h"
 #include "engine/files/files.h"
 #include "engine/input/driving.h"
 #include "engine/system_screen/system_screen.h"
@@ -29,6 +30,7 @@ class GameWorld : public TestWorld {
   void TearDown() override {
     TestWorld::TearDown();
     scriptSystemScreens({});
+    ResUtil::SetDataPath("");  // other tests have no content
   }
 
   void start() { startGame(PACKED_CONTENT); }

@@ -132,6 +132,26 @@ TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
   EXPECT_EQ(player().getMoney(), money - price);
 }
 
+TEST_F(LevelScreens, WhoeverLeavesAfterPayingFindsTheGoods) {
+  constexpr int Claimed = 60;
+  for (int frames : {0, 30, 62, 80, 100, 120, 150, 260}) {  // from the payment until the popups are gone
+    play(12);
+    player().setMoney(1000);
+    player().setHammerCount(0);
+    ASSERT_TRUE(tap(hud().itemNodeList[1]));
+    ASSERT_TRUE(on<BoosterSuppleController>());
+    int price = std::stoi(on<BoosterSuppleController>()->priceLabel->text());
+    ASSERT_TRUE(press("BasePopup/choice/pay"));
+    step(std::min(frames, Claimed));
+    if (frames > Claimed) tap(glm::vec2(360, 640));
+    step(std::max(frames - Claimed, 0));
+    startAgain();
+    ASSERT_TRUE(until([] { return atHome(); }));
+    EXPECT_EQ(player().getHammerCount(), 1) << frames;
+    EXPECT_EQ(player().getMoney(), 1000 - price) << frames;
+  }
+}
+
 TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
   play(12);
   player().costEnergy(2, "test", "");
