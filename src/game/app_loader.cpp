@@ -98,12 +98,16 @@ void AppLoader::loadScene() {
       instantiate(*scene);
       return self->CheckNextLoadFun();
     }
-    NoticeController::createAndPopup(
+    auto notice = NoticeController::createAndPopup(
         EnumTextKey::error_popup_32,
         [self] {
-          if (self) self->loadScene();
+          if (!self) return;
+          self->canvasRoot->setLastSibling();
+          self->loadScene();
         },
         {}, EnumTextKey::common_retry);
+    // The loading screen hides all that is being prepared, but not this question.
+    if (notice) self->canvasRoot->setSiblingIndex(notice->object().parent()->siblingIndex());
   });
 }
 

@@ -76,10 +76,15 @@ TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
     return all.empty() ? Ref<NoticeController>() : Ref(all.front());
   };
   ASSERT_TRUE(until([&] { return bool(notice()); }, 5));
+  auto canBeSeen = [&] {
+    const Object& screen = *world().all<AppLoader>().at(0)->canvasRoot;
+    return notice() && notice()->object().parent()->siblingIndex() > screen.siblingIndex();
+  };
   runFor(1);
+  EXPECT_TRUE(canBeSeen());
   ASSERT_TRUE(tap(&notice()->btnYes->object()));
   runFor(1);
-  ASSERT_TRUE(notice()) << "still not there";
+  ASSERT_TRUE(canBeSeen()) << "the scenes are still not there";
   for (const auto& entry : std::filesystem::directory_iterator(real / "Screw")) {
     std::filesystem::create_symlink(entry.path(), content / "Screw" / entry.path().filename());
   }
