@@ -98,16 +98,15 @@ void AppLoader::loadScene() {
       instantiate(*scene);
       return self->CheckNextLoadFun();
     }
-    auto notice = NoticeController::createAndPopup(
-        EnumTextKey::error_popup_32,
-        [self] {
-          if (!self) return;
-          self->canvasRoot->setLastSibling();
-          self->loadScene();
-        },
-        {}, EnumTextKey::common_retry);
+    auto notice = NoticeController::createAndPopup(EnumTextKey::error_popup_32, {}, {}, EnumTextKey::common_retry);
+    if (!notice) return;
     // The loading screen hides all that is being prepared, but not this question.
-    if (notice) self->canvasRoot->setSiblingIndex(notice->object().parent()->siblingIndex());
+    self->canvasRoot->setSiblingIndex(notice->object().parent()->siblingIndex());
+    notice->setCloseCallback([self] {  // also by the back key
+      if (!self) return;
+      self->canvasRoot->setLastSibling();
+      self->loadScene();
+    });
   });
 }
 

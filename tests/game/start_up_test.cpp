@@ -82,8 +82,8 @@ TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
   };
   runFor(1);
   EXPECT_TRUE(canBeSeen());
-  ASSERT_TRUE(tap(&notice()->btnYes->object()));
-  runFor(1);
+  back();
+  runFor(2);
   ASSERT_TRUE(canBeSeen()) << "the scenes are still not there";
   for (const auto& entry : std::filesystem::directory_iterator(real / "Screw")) {
     std::filesystem::create_symlink(entry.path(), content / "Screw" / entry.path().filename());
