@@ -28,16 +28,21 @@ class StartUp : public GameWorld {
     EXPECT_TRUE(world().all<AppLoader>().empty()) << "the loading screen still stands";
     return entries;
   }
+  static std::string packOf(int level) {
+    return AssetPackConfig::GetOnDemandAssetPackName(TableManager::GetLevelInfoItem(level).prefabName);
+  }
+  static int firstFetchedLevel() {
+    int level = 1;
+    while (level < AssetPackConfig::maxLevel && packOf(level).empty()) ++level;
+    return level;
+  }
   void entered(const IEventParam*) { ++entries; }
   int entries = 0;
 };
 
 TEST_F(StartUp, TheLevelsOfAPlayerFarAheadAreFetchedFirstAndNoTroubleWithThemStopsTheGame) {
-  int ahead = 1;
-  while (AssetPackConfig::GetOnDemandAssetPackName(TableManager::GetLevelInfoItem(ahead).prefabName).empty()) {
-    ASSERT_LT(++ahead, AssetPackConfig::maxLevel);
-  }
-  const std::string pack = AssetPackConfig::GetOnDemandAssetPackName(TableManager::GetLevelInfoItem(ahead).prefabName);
+  const int ahead = firstFetchedLevel();
+  const std::string pack = packOf(ahead);
   const std::string offer = localDeliverySettings().folder;
   struct {
     const char* what;
@@ -59,6 +64,23 @@ TEST_F(StartUp, TheLevelsOfAPlayerFarAheadAreFetchedFirstAndNoTroubleWithThemSto
     EXPECT_EQ(Downloaders::IsAssetPackUpToDate(pack, ""), arrives);
     EXPECT_EQ(logged().empty(), offered) << "one line tells what went wrong";
   }
+}
+
+TEST_F(StartUp, ALevelThatIsNotThereYetIsPlayedAsSoonAsThereIsANetwork) {
+  atLevel(firstFetchedLevel());
+  startAgain();
+  deviceProfile().network = false;
+  ASSERT_TRUE(until([] { return atHome(); }));
+  game().StartLevel(false, {});
+  auto question = [] { return world().all<OdrNoNetWorkController>(); };
+  ASSERT_TRUE(until([&] { return !question().empty(); }, 5));
+  runFor(1);
+  question().at(0)->OnClickRetry();
+  runFor(2);
+  ASSERT_EQ(question().size(), 1u) << "still no network";
+  deviceProfile().network = true;
+  question().at(0)->OnClickRetry();
+  EXPECT_TRUE(until([] { return inLevel(); }));
 }
 
 TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
