@@ -1,6 +1,9 @@
 #pragma once
 
+#include <memory>
 #include <stdexcept>
+#include <utility>
+#include <variant>
 #include <vector>
 
 #include "engine/data/fields.h"
@@ -94,7 +97,31 @@ class ObservableList : public INotifyModified {
   std::vector<T> _items;
 };
 
-/// An element type says itself how it lies on the wire, so mixed lists need no more than a converter of their own.
+/// An element of a list that mixes plain numbers with records, which are known by their member "itemId". Whatever else
+/// stands there stays as it is.
+template <class Record>
+using MixedElement = std::variant<int, std::shared_ptr<Record>, Json>;
+
+template <class Record>
+struct JsonConverter<MixedElement<Record>> {
+  static void read(const Json& json, MixedElement<Record>& element) {
+    if (json.is_number_integer() && std::in_range<int>(json.get<int64_t>())) {
+      element = json.get<int>();
+    } else if (json.is_object() && json.contains("itemId")) {
+      auto record = std::make_shared<Record>();
+      readValue(json, *record);
+      element = std::move(record);
+    } else {
+      element = json;
+    }
+  }
+  static Json write(const MixedElement<Record>& element) {
+    if (auto* record = std::get_if<std::shared_ptr<Record>>(&element)) return *record ? writeValue(**record) : Json();
+    if (auto* number = std::get_if<int>(&element)) return *number;
+    return std::get<Json>(element);
+  }
+};
+
 template <class T>
 struct JsonConverter<ObservableList<T>> {
   static void read(const Json& json, ObservableList<T>& list) {

@@ -83,6 +83,18 @@ TEST_F(Containers, AnObservableListReportsOnceACallAndKeepsItsListenersWhenItIsR
   EXPECT_THROW(list.Pop(), std::logic_error);
 }
 
+TEST_F(Containers, AListMayMixNumbersAndRecords) {
+  ObservableList<MixedElement<Item>> list;
+  const std::string wire = R"([3,{"itemType":22,"itemCount":1,"itemId":1201},5000000000,{"other":1},"text",null,5])";
+  readValue(parseJson(wire), list);
+  ASSERT_EQ(list.Count(), 7);
+  EXPECT_EQ(std::get<int>(list[0]) + std::get<int>(list[6]), 8);
+  EXPECT_EQ(std::get<std::shared_ptr<Item>>(list[1])->itemId, 1201);
+  EXPECT_EQ(writeJson(writeValue(list)), wire);
+  readValue(parseJson("{}"), list);
+  EXPECT_EQ(list.Count(), 0);
+}
+
 TEST_F(Containers, TheTrackerSavesOnceACheckAndLosesNothing) {
   int saves = 0;
   bool fails = false;
