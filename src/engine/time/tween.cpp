@@ -87,7 +87,7 @@ struct TweenData {
     if (!begun) begin();
     if (ended) return true;
     bool atEnd = time + Rounding >= length();
-    show(atEnd ? duration * loops : time - delay);
+    show(atEnd ? duration * loops : std::max(0.0, time - delay));  // a hair too early it would show its end
     return atEnd;
   }
   void finish() {
