@@ -15,6 +15,7 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "test_world.h"
+#include "ui/core/popup_base.h"
 #include "ui/core/ui_manager.h"
 #include "ui/level/game_controller.h"
 #include "ui/level/game_ui_controller.h"
@@ -88,5 +89,25 @@ class GameWorld : public TestWorld {
           return false;
         },
         seconds);
+  }
+
+  /// The popup on top, once it stands still.
+  static Ref<UIPopupBase> onTop() {
+    step(60);
+    auto screens = UIManager::Instance();
+    for (const Ref<Object>& layer : {screens->_netHighestPopupNode, screens->_highestPopupNode, screens->_popupNode}) {
+      for (size_t i = layer->children().size(); i-- > 0;) {
+        if (auto* popup = layer->child(i)->get<UIPopupBase>(); popup && !popup->isClosing()) return popup;
+      }
+    }
+    return nullptr;
+  }
+  template <class T>
+  static T* on() {
+    return dynamic_cast<T*>(onTop().get());
+  }
+  static bool press(const char* path) {
+    Ref<UIPopupBase> popup = onTop();
+    return popup && tap(Ref<Object>(popup->object().find(path)));
   }
 };

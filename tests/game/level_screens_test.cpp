@@ -23,25 +23,6 @@ class LevelScreens : public GameWorld {
     ASSERT_TRUE(until([] { return inLevel(); }));
     step(60);
   }
-  /// The popup on top, once it stands still.
-  static Ref<UIPopupBase> onTop() {
-    step(60);
-    auto screens = UIManager::Instance();
-    for (const Ref<Object>& layer : {screens->_netHighestPopupNode, screens->_highestPopupNode, screens->_popupNode}) {
-      for (size_t i = layer->children().size(); i-- > 0;) {
-        if (auto* popup = layer->child(i)->get<UIPopupBase>(); popup && !popup->isClosing()) return popup;
-      }
-    }
-    return nullptr;
-  }
-  template <class T>
-  static T* on() {
-    return dynamic_cast<T*>(onTop().get());
-  }
-  static bool press(const char* path) {
-    Ref<UIPopupBase> popup = onTop();
-    return popup && tap(Ref<Object>(popup->object().find(path)));
-  }
   static ProfileManager& player() { return ProfileManager::Instance(); }
 };
 

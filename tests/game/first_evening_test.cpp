@@ -1,0 +1,121 @@
+#include <filesystem>
+
+#include "engine/drawing/backend.h"
+#include "engine/drawing/draw_frame.h"
+#include "game/game_world.h"
+#include "hidden_window.h"
+#include "ui/guide/ui_guider.h"
+#include "ui/level/level_complete_controller.h"
+#include "ui/level/level_failed_controller.h"
+#include "ui/level/revive_controller.h"
+#include "ui/widgets/unlock_popups.h"
+
+/// A new player's first hours and the next day. Each screen on the way is left as a picture in `build/screens`.
+class FirstEvening : public GameWorld {
+ protected:
+  void SetUp() override {
+    TestWorld::SetUp();
+    useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
+    setDrawing(false);
+    std::filesystem::create_directories(folder);
+    scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
+    start();
+  }
+  void TearDown() override {
+    GameWorld::TearDown();
+    setDrawing(true);
+    useDrawingBackend(std::make_unique<DrawingBackend>());
+  }
+
+  void photograph(const std::string& name) {
+    if (!seen.insert(name).second) return;
+    setDrawing(true);
+    step();
+    EXPECT_TRUE(writePicture(folder / (name + ".png")));
+    setDrawing(false);
+  }
+
+  /// One tap of somebody who wants to get on, if there is anything to tap yet.
+  void goOn() {
+    if (UIGuider::Instance().inGuide) {
+      step(60);
+      photograph("lesson");
+      for (const Ref<Object>& booster : UIGuider::Instance().getOrCreateDialogGuide2()->itemNodeList) {
+        if (booster->isActiveInTree()) return tap(screenPointOf(*booster));
+      }
+      return;
+    }
+    if (Ref<UIPopupBase> popup = onTop()) {
+      photograph(popup->object().name.substr(0, popup->object().name.find("Controller")));
+      if (on<LevelCompleteController>()) press("body/next");
+      if (on<LevelFailedController>()) press("BasePopup/againForEnergy");
+      if (auto* unlock = on<BoosterUnlockController>()) tap(Ref<Object>(unlock->object().findDeep("claim")));
+      if (auto* revive = on<ReviveController>(); revive && !tap(&revive->adReviveBtn->object()))
+        press("body/BasePopup/bg/btn_close");
+      return;
+    }
+    if (!atHome()) return;
+    photograph("Home");
+    tap(&home().homeButton->object());
+  }
+
+  /// A screw that no box wants: the surest way to lose.
+  static Ref<Screw> worstScrew() {
+    Ref<Screw> any = nextScrew();
+    if (!any) return nullptr;
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (!screw || screw->isMoving || screw->vo->status != eScrewStatus::Free || screw->BlockedByOther()) continue;
+      if (std::ranges::none_of(game().screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color); }))
+        return screw;
+    }
+    return any;
+  }
+
+  const std::filesystem::path folder = std::filesystem::path(PACKED_CONTENT).parent_path() / "screens";
+  std::set<std::string> seen;
+};
+
+TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
+  constexpr int Evening = 12;
+  ProfileManager& player = ProfileManager::Instance();
+  for (int taps = 0; player.getCurLevel() < Evening; ++taps) {
+    ASSERT_LT(taps, 400) << "in level " << player.getCurLevel();
+    if (until([] { return inLevel(); }, 1) && !game().gameWin && !game().gameOver) {
+      photograph("Level");
+      playOn();
+      step(120);
+    } else {
+      goOn();
+    }
+  }
+  for (GuideStep lesson :
+       {GuideStep::GuideNewBee, GuideStep::GuideDrill, GuideStep::GuideHammer, GuideStep::GuideBroom})
+    EXPECT_TRUE(GuideUtil::IsGuideFinished(lesson)) << int(lesson);
+
+  for (int taps = 0; !seen.contains("LevelFailed"); ++taps) {
+    ASSERT_LT(taps, 400) << "nobody can lose";
+    if (until([] { return inLevel(); }, 1) && !game().gameWin && !game().gameOver) {
+      if (Ref<Screw> screw = worstScrew()) screw->OnClicked();
+      step(20);
+    } else {
+      goOn();
+    }
+  }
+  EXPECT_TRUE(seen.contains("Revive"));
+  ASSERT_TRUE(until([] { return inLevel(); })) << "once more";
+  back();
+  ASSERT_TRUE(onTop());
+  photograph("Pause");
+  ASSERT_TRUE(press("BasePopup/answers/home"));
+  ASSERT_TRUE(until([] { return atHome(); }));
+  EXPECT_EQ(logged(), std::vector<std::string>());
+
+  int money = player.getMoney();
+  quitNow();
+  gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + 86400000);
+  start();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  step(120);
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), money);
+  EXPECT_EQ(ProfileManager::Instance().getEnergy(), ProfileManager::Instance().energyMax);
+}
