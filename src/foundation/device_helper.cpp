@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/format/format.h"
 #include "engine/random/random.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
@@ -15,6 +16,7 @@
 #include "services/device_services.h"
 
 void DeviceHelper::Init() {
+  numberSigns() = {deviceProfile().decimalSign, deviceProfile().groupSign};
   _gaid = GetGAID();
   _hasVibrator = HasVibrator();
 }

@@ -33,8 +33,8 @@ void joinFoundation() {
   hooks.attributionId = &AdjustHelper::AdjustAdId;
   hooks.forbidBackgroundAd = [] { AdManager::Instance().setInterForbid(true); };
   hooks.text = [](const std::string& key) { return LocaleManager::L(key); };
-  hooks.languageName = &LocaleManager::GetLanguageNameShort;
-  hooks.currentLanguageName = [] { return LocaleManager::Instance().CurrentLanguageName(); };
+  hooks.languageName = &LocaleManager::GetLanguageText;
+  hooks.currentLanguageName = [] { return LocaleManager::Instance().CurrentLanguageText(); };
   auto spriteOf = [](const char* atlasName) {
     return [atlasName](const std::string& name) {
       auto atlas = AtlasLoader::Instance()->GetAtlas(atlasName);

@@ -59,7 +59,9 @@ std::unique_ptr<DeviceServices>& current() {
 }  // namespace
 
 DeviceServices& deviceServices() { return *current(); }
-void useDeviceServices(std::unique_ptr<DeviceServices> services) { current() = std::move(services); }
+void useDeviceServices(std::unique_ptr<DeviceServices> services) {
+  current() = services ? std::move(services) : std::make_unique<DesktopServices>();
+}
 
 void Notifications::registerChannel(Channel channel) {
   std::erase_if(_channels, [&](const Channel& known) { return known.id == channel.id; });

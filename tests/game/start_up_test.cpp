@@ -2,12 +2,18 @@
 
 #include "assets/asset_packs.h"
 #include "assets/download_manager.h"
+#include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
+#include "engine/format/format.h"
+#include "foundation/adjust_helper.h"
+#include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
+#include "foundation/util.h"
 #include "game/app_loader.h"
 #include "game/game_world.h"
+#include "services/device_services.h"
 #include "services/pack_delivery.h"
 #include "ui/core/notices.h"
 
@@ -114,6 +120,43 @@ TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
   EXPECT_EQ(countEntries(), 1);
   EXPECT_FALSE(notice());
   std::filesystem::remove_all(content);
+}
+
+struct Post : DeviceServices {
+  std::string subject, body;
+  void vibrate(int64_t, int) override {}
+  bool openLink(const std::string&) override { return true; }
+  bool composeMail(const std::string& title, const std::string& text, const std::string&) override {
+    subject = title, body = text + "\n";
+    return true;
+  }
+  void showAlert(const std::string&, const std::string&, const std::vector<std::string>&,
+                 std::function<void(int)>) override {}
+  std::string levelPackFolder(const std::string&) override { return {}; }
+};
+
+TEST_F(StartUp, TheDeviceIsKnownToTextsAndToTheSupport) {
+  deviceProfile().model = "Brick 3";
+  deviceProfile().language = LocaleManager::German;
+  deviceProfile().decimalSign = ",", deviceProfile().groupSign = ".";
+  atLevel(7);
+  startAgain();
+  ASSERT_EQ(countEntries(), 1);
+  EXPECT_EQ(Util::toThreeParts(12345), "12.345");
+
+  auto post = std::make_unique<Post>();
+  Post& sent = *post;
+  useDeviceServices(std::move(post));
+  DeviceHelper::Instance()->sendEmail();
+  EXPECT_EQ(sent.subject, "SUGGESTION for Spindlewick");
+  for (std::string line : {std::string("Model:Brick 3"), std::string("Current Level:7"),
+                           "Uid:" + DeviceHelper::Instance()->GetUDID(), "Adjust User ID:" + AdjustHelper::AdjustAdId(),
+                           std::string("System Language:Deutsch"), std::string("Current Language:Deutsch")}) {
+    EXPECT_NE(sent.body.find("\n" + line + "\n"), std::string::npos) << line << "\n" << sent.body;
+  }
+  EXPECT_FALSE(AdjustHelper::AdjustAdId().empty());
+  useDeviceServices(nullptr);
+  numberSigns() = NumberSigns();
 }
 
 TEST_F(StartUp, NothingThatIsStoredStopsIt) {
