@@ -187,9 +187,10 @@ void GameUIController::GuideBooster(const Ref<Object>& node, const std::string& 
   dialog->Show(text, place, index, true, 220, {});
   dialog->itemNodeList[size_t(index)]->setPosition(node->position());  // bright, above the darkness
   Ref<Object> target = node;
+  Ref<CanvasGroup> slot = itemCanvasGroupList[size_t(index)];
   guider.Guide(target,
-               [target, callback = std::move(callback)] {
-                 target->setActive(true);
+               [slot, callback = std::move(callback)] {
+                 slot->alpha = 1;
                  UIGuider::Instance().Hide();
                  callback();
                  AdManager::Instance().showBanner();
@@ -199,7 +200,7 @@ void GameUIController::GuideBooster(const Ref<Object>& node, const std::string& 
                 .offset = {-15, 10},
                 .touchToHide = true,
                 .transparentMask = true});
-  node->setActive(false);
+  slot->alpha = 0;  // it keeps its seat: the others would close the gap under the bright one
   AdManager::Instance().hideBanner();
 }
 
