@@ -242,10 +242,7 @@ void Screw::MoveScrewToTargetPos(const Ref<Object>& targetNode, const Ref<ScrewB
     AudioManager::Instance().playEffectSound(AudioNames::ScrewSet);
     object().setParent(targetNode.get());
     animFlag = false;
-    if (screwBox) {
-      ++screwBox->screwCollectedCount;
-      screwBox->CheckBoxFull();
-    }
+    if (screwBox) screwBox->ScrewBoxFullAnim();
     ScrewGame::Instance()->CheckGameOver(0.5f);
   });
 }
@@ -261,8 +258,7 @@ void Screw::MoveToScrewBox(const Ref<ScrewBox>& screwBox, bool scaleAnim) {
   way.call([this, hole, screwBox] {
     object().setParent(hole.get());
     animFlag = false;
-    ++screwBox->screwCollectedCount;
-    screwBox->CheckBoxFull();
+    screwBox->ScrewBoxFullAnim();
   });
 }
 

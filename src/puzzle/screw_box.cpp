@@ -98,6 +98,11 @@ Ref<Object> ScrewBox::GetHoleTarget(Screw& screw) {
 
 // --- full: the lid, and away ---
 
+void ScrewBox::ScrewBoxFullAnim() {
+  ++screwCollectedCount;
+  CheckBoxFull();
+}
+
 void ScrewBox::CheckBoxFull() {
   if (!holesFilled || screwCollectedCount != ScrewsInBox || AnimFlag) return;
   AnimFlag = true;

@@ -45,6 +45,7 @@ class ScrewBox : public Component {
   Ref<Object> GetHoleTarget(Screw& screw);
   BoxSlot slot() const { return {_color, _isOpen && !AnimFlag && !holesFilled && !isOver, screwCollectedCount}; }
   bool CanReceiveScrew(ScrewColor screwColor) const { return slotForWaiting({slot()}, screwColor) == 0; }
+  void ScrewBoxFullAnim();  ///< a screw has landed
   void CheckBoxFull();
   bool isClosing() const { return AnimFlag && holesFilled; }
   void ScrewBoxUpdate();
