@@ -155,7 +155,8 @@ void GameUIController::checkOfferNext() {
 }
 
 void GameUIController::checkRemoveAds() {
-  if (!AdManager::Instance().checkShowRemoveAds("game")) return checkOfferNext();
+  // Asking counts as having offered it.
+  if (!shopHooks().sellsRemoveAds() || !AdManager::Instance().checkShowRemoveAds("game")) return checkOfferNext();
   AdManager::Instance().hideBanner();
   shopHooks().openRemoveAds([this] {
     checkOfferNext();
