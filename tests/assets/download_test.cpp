@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "assets/asset_packs.h"
 #include "engine/ciphers/ciphers.h"
 #include "engine/data/bytes.h"
 #include "engine/data/json.h"
@@ -131,6 +132,20 @@ TEST_F(Downloads, WhoeverWantsTheSameJoinsAndHearsNothingOnceHeHasGone) {
   EXPECT_TRUE(std::find(progress.begin(), progress.end(), 0.5f) != progress.end()) << "one of two files";
   task->OnComplete(nullptr, [&] { ++completed; });
   EXPECT_EQ(completed, 2) << "who comes late still learns how it ended";
+}
+
+TEST_F(Downloads, AFileCanBeReadFromAPackThatIsFetchedForIt) {
+  std::string bytes, trouble;
+  auto read = [&](const char* file) {
+    AssetPackMan::LoadLevelDataFromAssetPack(
+        Pack, file, [&](const std::string& found) { bytes = found; },
+        [&](const std::string& problem) { trouble = problem; }, [](float) {});
+    step(20);
+  };
+  read("Screw/cat.ab");
+  EXPECT_EQ(bytes + trouble, "Screw/cat.ab");
+  read("Screw/dog.ab");
+  EXPECT_NE(trouble.find("Screw/dog.ab"), std::string::npos);
 }
 
 }  // namespace
