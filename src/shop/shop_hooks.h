@@ -35,7 +35,7 @@ struct ShopHooks {
   /// After the paid side of the battle pass was bought in a popup.
   std::function<void()> showPassReward = [] {};
 
-  /// Pages of the home screen behind its tabs; while there is none, a tab says that it is coming soon.
+  /// Pages of the home screen behind its tabs; while there are none, there are no tabs.
   std::function<Ref<Object>(Object& parent, int tab)> createHomePage;
 };
 ShopHooks& shopHooks();

@@ -11,8 +11,7 @@ std::vector<Collider*> colliders;
 /// Whether a query for these layers may meet it. What is destroyed in this frame no longer counts: a level is asked
 /// about its screws in the very call that has taken pieces away.
 bool isOn(const Collider& collider, LayerMask layers) {
-  return (layerMask(collider.object().layer()) & layers) != 0 &&
-         !(world().hasDoomed() && collider.object().isDoomed());
+  return (layerMask(collider.object().layer()) & layers) != 0 && !(world().hasDoomed() && collider.object().isDoomed());
 }
 
 bool meetsAny(const MovingBox& box, Collider& collider) {

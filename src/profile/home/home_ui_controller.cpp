@@ -24,7 +24,6 @@
 #include "ui/level/game_controller.h"
 #include "ui/level/game_ui_controller.h"
 #include "ui/widgets/energy_supple_controller.h"
-#include "ui/widgets/tips.h"
 
 void HomeUIController::init() {
   UIManager::AddButtonClickSound(object());
@@ -53,6 +52,7 @@ void HomeUIController::destroyed() {
 }
 
 void HomeUIController::adaptUI() {
+  bottomTab->parent()->setActive(bool(shopHooks().createHomePage));  // one page alone needs no tabs
   DeviceHelper& device = *DeviceHelper::Instance();
   bool pad = device.IsPad();
   if (Object* strip = object().findDeep("LevelScrollView")) {
@@ -179,8 +179,6 @@ void HomeUIController::onClickSetting() { shopHooks().openSettings("home"); }
 
 void HomeUIController::onClickBottomButton(int index) {
   if (index == _bottomIndex) return;
-  if (index != MainPageIndex && !shopHooks().createHomePage)
-    return TipsController::showBlackTips(EnumTextKey::coming_soon);
   _bottomIndex = index;
   refreshBottomButton(true);
   _lastBottomIndex = _bottomIndex;
