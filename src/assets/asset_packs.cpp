@@ -1,6 +1,9 @@
 #include "assets/asset_packs.h"
 
+#include <filesystem>
+
 #include "assets/download_manager.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
 #include "foundation/device_helper.h"
@@ -91,3 +94,8 @@ void AssetPackMan::LoadLevelDataFromAssetPack(const std::string& assetPackName, 
 }
 
 void AssetPackMan::OnError(const std::string& errorMsg) { Logging::LogError("AssetPackMan.OnError: " + errorMsg); }
+
+std::vector<std::string> AssetPackMan::ListAssetFiles(const std::string& directory) {
+  std::string folder = ResUtil::DataPath() + directory;
+  return std::filesystem::is_directory(folder) ? ResUtil::GetFiles(folder) : std::vector<std::string>();
+}

@@ -47,4 +47,6 @@ struct AssetPackMan {
                                          const std::function<void(const std::string&)>& onError,
                                          const std::function<void(float)>& onProgress);
   static void OnError(const std::string& errorMsg);
+  /// What lies in a folder of the packaged files.
+  static std::vector<std::string> ListAssetFiles(const std::string& directory);
 };

@@ -383,3 +383,11 @@ glm::vec2 ScrewGame::TargetToUIPos(const Object& target) const {
 }
 
 int ScrewGame::firstMergeItem() const { return _screwLevel ? _screwLevel->getFirstMergeItemId() : 101; }
+
+void ScrewGame::RemoveUnusedColors() {
+  std::erase_if(availableColors, [](ScrewColor color) {
+    return std::ranges::none_of(world().root().allBelow<Screw>(), [&](Screw* screw) { return screw->color == color; });
+  });
+  Logging::Log("Remaining Available Colors:");
+  for (ScrewColor color : availableColors) Logging::Log(std::to_string(int(color)));
+}

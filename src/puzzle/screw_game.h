@@ -22,11 +22,12 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   std::vector<Ref<ScrewBox>> screwBoxes;
   Ref<ExtraScrewPanel> extraScrewPanel;
   std::vector<Colour> plankColours;
+  std::vector<ScrewColor> availableColors;
   template <class F>
   void fields(F& f) {
     f("levelNode", levelNode), f("anchorNode", anchorNode), f("uiAnchorNode", uiAnchorNode);
     f("colorAssigner", colorAssigner), f("screwBoxes", screwBoxes), f("extraScrewPanel", extraScrewPanel);
-    f("plankColours", plankColours);
+    f("plankColours", plankColours), f("availableColors", availableColors);
   }
 
   bool gameOver = false, gameWin = false;
@@ -44,6 +45,8 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void ResetScrewLevel() { _screwLevel = nullptr; }
   Ref<Object> GetLevelRoot() const;
 
+  /// Keeps of `availableColors` those that a screw in the scene has, and logs them.
+  void RemoveUnusedColors();
   ScrewColor GetBoxColor(ScrewColor lastColor, bool matchMost);
   bool CheckGameWin() const;
   void OnGameWin(float deltaTime);
