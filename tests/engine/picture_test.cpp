@@ -67,6 +67,20 @@ class Picture : public TestWorld {
 
 const Colour Red{0.9f, 0.1f, 0.1f}, Green{0.1f, 0.8f, 0.1f}, Blue{0.1f, 0.1f, 0.9f};
 
+TEST_F(Picture, LosesNothingWhenPicturesOfAnEarlierBackEndGo) {
+  useDrawingBackend(std::make_unique<DrawingBackend>());
+  std::vector<std::unique_ptr<Texture>> old;
+  for (int i = 0; i < 40; ++i)
+    old.push_back(std::make_unique<Texture>(Pixels{PixelFormat::Colour, 1, 1, {{255, 255, 255, 255}}}));
+  useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
+  Object& object = box({0, 0, 0}, Red).object();
+  step();
+  old.clear();
+  object.setLocalPosition({0, 1, 0});
+  step();
+  EXPECT_EQ(tone({0, 1, 0}), 'r');
+}
+
 TEST_F(Picture, ShowsTheSceneAsItStandsInEachFrame) {
   box({0, 0, 2}, Red);
   MeshRenderer& near = box({1.5f, 0, -2}, Green);  // further right, and towards the viewer

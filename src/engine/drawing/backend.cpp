@@ -6,7 +6,12 @@ std::unique_ptr<DrawingBackend>& current() {
   static auto* backend = new std::unique_ptr<DrawingBackend>(std::make_unique<DrawingBackend>());
   return *backend;
 }
+uint32_t number = 0;
 }  // namespace
 
 DrawingBackend& drawingBackend() { return *current(); }
-void useDrawingBackend(std::unique_ptr<DrawingBackend> backend) { current() = std::move(backend); }
+uint32_t drawingBackendNumber() { return number; }
+void useDrawingBackend(std::unique_ptr<DrawingBackend> backend) {
+  current() = std::move(backend);
+  ++number;
+}

@@ -89,6 +89,7 @@ class DrawingBackend {
 
 DrawingBackend& drawingBackend();
 void useDrawingBackend(std::unique_ptr<DrawingBackend> backend);
+uint32_t drawingBackendNumber();  ///< another one after each change
 
 class Window;
 /// Draws with OpenGL ES 3 into the window's context.

@@ -20,8 +20,14 @@ Texture::Texture(const PixelView& pixels)
     : _width(pixels.width),
       _height(pixels.height),
       _format(pixels.format),
-      _handle(drawingBackend().makeTexture(pixels)) {}
+      _handle(drawingBackend().makeTexture(pixels)),
+      _backend(drawingBackendNumber()) {}
 
-Texture::~Texture() { drawingBackend().dropTexture(_handle); }
+// A later back end knows other pictures by the same handles.
+Texture::~Texture() {
+  if (_backend == drawingBackendNumber()) drawingBackend().dropTexture(_handle);
+}
 
-void Texture::update(glm::ivec2 corner, const Pixels& part) { drawingBackend().updateTexture(_handle, corner, part); }
+void Texture::update(glm::ivec2 corner, const Pixels& part) {
+  if (_backend == drawingBackendNumber()) drawingBackend().updateTexture(_handle, corner, part);
+}

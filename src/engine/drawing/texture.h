@@ -49,5 +49,5 @@ class Texture {
  private:
   int _width, _height;
   PixelFormat _format;
-  uint32_t _handle;
+  uint32_t _handle, _backend;
 };
