@@ -24,7 +24,8 @@ class BurstFlight : public UITipsBase {
   float mainDelay = 0;
 };
 
-class CoinFlyEffectController : public BurstFlight {
+/// Coins, and how many they are worth.
+class CoinFlight : public BurstFlight {
  public:
   Ref<Label> coinLabel;
   template <class F>
@@ -32,30 +33,27 @@ class CoinFlyEffectController : public BurstFlight {
     BurstFlight::fields(f);
     f("coinLabel", coinLabel);
   }
+
+ protected:
+  int coinCount = 0;
+};
+
+class CoinFlyEffectController : public CoinFlight {
+ public:
   static Ref<CoinFlyEffectController> createAndPopup(int coinCount, glm::vec3 targetPos, float delay,
                                                      std::function<void()> callback, bool showLabel, float scale);
   void Open() override;
 
  private:
-  int coinCount = 0;
   bool _showLabel = true;
   float _scale = 1;
 };
 
-class CoinFlyEffectController2 : public BurstFlight {
+class CoinFlyEffectController2 : public CoinFlight {
  public:
-  Ref<Label> coinLabel;
-  template <class F>
-  void fields(F& f) {
-    BurstFlight::fields(f);
-    f("coinLabel", coinLabel);
-  }
   static Ref<CoinFlyEffectController2> createAndPopup(int coinCount, glm::vec3 targetPos, float delay,
                                                       std::function<void()> callback);
   void Open() override;
-
- private:
-  int coinCount = 0;
 };
 
 class StarFlyEffectController : public BurstFlight {

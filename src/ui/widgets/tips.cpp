@@ -72,44 +72,39 @@ void keepOnScreen(Object& bubble, float worldX) {
 
 }  // namespace
 
+template <class Base>
+void TextBubble<Base>::place() {
+  textLabel->setText(_text);
+  this->object().setPosition({fromPos.x, fromPos.y + offsetY, 0});
+  keepOnScreen(*bgNode, fromPos.x);
+}
+
 void TextTipController::createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY) {
   UIManager::Instance()->CloseUI<TextTipController>();
-  UIManager::Instance()->OpenTips<TextTipController>([&](TextTipController& tip) {
-    tip.fromPos = position;
-    tip._text = text;
-    tip._closeTime = closeTime;
-    tip.offsetY = offsetY;
-  });
+  UIManager::Instance()->OpenTips<TextTipController>(
+      [&](TextTipController& tip) { tip.say(position, text, closeTime, offsetY); });
 }
 
 void TextTipController::Open() {
-  if (_closeTime > 0.5f) {
+  if (closesByItself()) {
     after(this, _closeTime, [this] { Close(); });
   } else {
     activeTapToClose(0.5f, true);
   }
   UITipsBase::Open();
-  textLabel->setText(_text);
-  object().setPosition({fromPos.x, fromPos.y + offsetY, 0});
-  keepOnScreen(*bgNode, fromPos.x);
+  place();
 }
 
 void TextTip2Controller::createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY) {
   UIManager::Instance()->CloseUI<TextTip2Controller>();
-  UIManager::Instance()->OpenUI<TextTip2Controller>([&](TextTip2Controller& tip) {
-    tip.fromPos = position;
-    tip._text = text;
-    tip._closeTime = closeTime;
-    tip.offsetY = offsetY;
-  });
+  UIManager::Instance()->OpenUI<TextTip2Controller>(
+      [&](TextTip2Controller& tip) { tip.say(position, text, closeTime, offsetY); });
 }
 
 void TextTip2Controller::Open() {
-  if (_closeTime > 0.5f) after(this, _closeTime, [this] { Close(); });
+  if (closesByItself()) after(this, _closeTime, [this] { Close(); });
   UIPopupBase::Open();
-  textLabel->setText(_text);
-  object().setPosition({fromPos.x, fromPos.y + offsetY, 0});
-  keepOnScreen(*bgNode, fromPos.x);
+  place();
 }
 
 void RewardTipController::createAndPopup(const std::vector<Item>& items, glm::vec3 position) {

@@ -40,8 +40,9 @@ class Tips2Controller : public TipsController {
   bool _isFloat = false;
 };
 
-/// A bubble above a point. It closes after a time, or by a tap.
-class TextTipController : public UITipsBase {
+/// A bubble with a text above a point, as a screen of one kind or another.
+template <class Base>
+class TextBubble : public Base {
  public:
   Ref<Label> textLabel;
   Ref<Object> rootNode, bgNode;
@@ -49,31 +50,32 @@ class TextTipController : public UITipsBase {
   void fields(F& f) {
     f("textLabel", textLabel), f("rootNode", rootNode), f("bgNode", bgNode);
   }
-  static void createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY);
-  void Open() override;
 
- private:
+ protected:
+  void say(glm::vec3 position, const std::string& text, float closeTime, float offset) {
+    fromPos = position, _text = text, _closeTime = closeTime, offsetY = offset;
+  }
+  void place();
+  /// After so many seconds it closes by itself; less than half a second means that it does not.
+  bool closesByItself() const { return _closeTime > 0.5f; }
+
   glm::vec3 fromPos{0};
   std::string _text;
   float _closeTime = 0, offsetY = 0;
 };
 
-/// The same above all popups.
-class TextTip2Controller : public UIHighestPopupBase {
+/// It closes after a time, or by a tap.
+class TextTipController : public TextBubble<UITipsBase> {
  public:
-  Ref<Label> textLabel;
-  Ref<Object> rootNode, bgNode;
-  template <class F>
-  void fields(F& f) {
-    f("textLabel", textLabel), f("rootNode", rootNode), f("bgNode", bgNode);
-  }
   static void createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY);
   void Open() override;
+};
 
- private:
-  glm::vec3 fromPos{0};
-  std::string _text;
-  float _closeTime = 0, offsetY = 0;
+/// The same above all popups.
+class TextTip2Controller : public TextBubble<UIHighestPopupBase> {
+ public:
+  static void createAndPopup(glm::vec3 position, const std::string& text, float closeTime, float offsetY);
+  void Open() override;
 };
 
 /// A bubble that lists rewards below a point.
