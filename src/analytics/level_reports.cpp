@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "ads/ad_manager.h"
 #include "analytics/level_events.h"
 #include "analytics/log_manager.h"
 #include "analytics/report_hooks.h"
@@ -7,7 +8,6 @@
 #include "engine/format/format.h"
 #include "foundation/local_storage.h"
 #include "profile/profile_manager.h"
-#include "ui/core/ad_manager.h"
 
 // Levels: what is reported of them, and the record of the one in play.
 

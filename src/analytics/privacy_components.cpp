@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "ads/ad_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "engine/http/http.h"
 #include "foundation/device_helper.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
-#include "ui/core/ad_manager.h"
 
 void PrivacyOptionsButton::created() {
   if (_showConsentButton) _showConsentButton->onClick.add([this] { onClick(); });

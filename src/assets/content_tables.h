@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/game_util.h"
+#include "assets/game_util.h"
 
 /// One product of the shop.
 struct TableStoreItem : PricedItem {

@@ -1,6 +1,6 @@
 #include "foundation/item.h"
 
-#include "foundation/game_util.h"
+#include "assets/game_util.h"
 
 namespace {
 

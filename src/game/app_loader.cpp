@@ -1,5 +1,7 @@
 #include "game/app_loader.h"
 
+#include "ads/ad_manager.h"
+#include "analytics/adjust_helper.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
@@ -13,17 +15,15 @@
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
 #include "engine/time/timers.h"
-#include "foundation/adjust_helper.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/logging.h"
 #include "foundation/network_util.h"
+#include "home/game_controller.h"
 #include "profile/profile_manager.h"
-#include "ui/core/ad_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
-#include "ui/level/game_controller.h"
 
 // --- what everything else stands on ---
 

@@ -5,7 +5,7 @@
 
 #include "engine/files/files.h"
 #include "packer/content_overview.h"
-#include "puzzle/builder/level_hardness.h"
+#include "rules/level_hardness.h"
 
 int main(int count, char** arguments) {
   if (count < 2) return std::fprintf(stderr, "usage: level_report CONTENT [GAMES]\n"), 2;

@@ -15,7 +15,7 @@
 #include "engine/time/clock.h"
 #include "engine/window/window.h"
 #include "game/components.h"
-#include "puzzle/builder/level_builder.h"
+#include "rules/level_builder.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "engine/files/files.h"
 #include "game/components.h"
 #include "packer/content_build.h"
-#include "puzzle/builder/level_builder.h"
+#include "rules/level_builder.h"
 
 int main(int count, char** arguments) {
   if (count != 3) return std::fprintf(stderr, "usage: pack CONTENT OUTPUT\n"), 2;

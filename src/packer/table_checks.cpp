@@ -3,9 +3,9 @@
 #include <numeric>
 
 #include "assets/content_tables.h"
+#include "assets/game_util.h"
 #include "assets/level_tables.h"
 #include "assets/locale_manager.h"
-#include "foundation/game_util.h"
 #include "foundation/time_util.h"
 
 namespace {

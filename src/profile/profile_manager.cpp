@@ -1,16 +1,16 @@
 #include "profile/profile_manager.h"
 
 #include "activities/activity_hooks.h"
+#include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
-#include "backend/backend_hooks.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
+#include "foundation/server_clock.h"
 #include "foundation/time_util.h"
 #include "foundation/util.h"
-#include "ui/core/ad_manager.h"
 
 namespace {
 
@@ -169,7 +169,7 @@ void ProfileManager::setIsClaimReward(int isClaim) { keep(_profileData._isClaimR
 void ProfileManager::setAdsPopTimes(int times) { keep(_profileData._adsPopTimes, "adsPopTimes", times); }
 
 void ProfileManager::initDailyBouns(int debugday) {
-  int64_t serverTime = backendHooks().serverTime();
+  int64_t serverTime = ServerClock::Instance().now();
   if (serverTime < 0) return;
   int today = TimeUtil::getDayByTs(serverTime);
   if (debugday != -1) {

@@ -5,12 +5,12 @@
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/view_extension_methods.h"
+#include "home/game_controller.h"
 #include "puzzle/extra_screw_panel.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
 
 namespace {
 

@@ -9,11 +9,11 @@
 #include "foundation/util.h"
 #include "profile/profile_manager.h"
 #include "puzzle/extra_screw_panel.h"
-#include "puzzle/rules/dda.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "rules/dda.h"
 
 bool ColorAssigner::s_OutputScrewInfos = false;
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/event_params.h"
-#include "puzzle/rules/colour_choice.h"
 #include "puzzle/screw.h"
+#include "rules/colour_choice.h"
 
 class ScrewLevel;
 

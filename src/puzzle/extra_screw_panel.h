@@ -2,7 +2,7 @@
 
 #include "engine/object/object.h"
 #include "engine/time/tween.h"
-#include "puzzle/rules/screw_color.h"
+#include "rules/screw_color.h"
 
 class Screw;
 

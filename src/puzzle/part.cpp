@@ -5,18 +5,18 @@
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "foundation/event_manager.h"
+#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "tools/auto_play.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
 
 namespace {
 

@@ -5,16 +5,16 @@
 #include "engine/object/world.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
+#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/part.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
 
 // --- what happens in the level ---
 

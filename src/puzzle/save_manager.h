@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/singleton.h"
-#include "puzzle/rules/level_save.h"
+#include "rules/level_save.h"
 
 class Screw;
 class ScrewBox;

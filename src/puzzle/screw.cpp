@@ -6,19 +6,19 @@
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/logging.h"
+#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/part.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
 
 namespace {
 

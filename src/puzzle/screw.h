@@ -6,8 +6,8 @@
 #include "engine/physics/body.h"
 #include "engine/time/tween.h"
 #include "foundation/event_params.h"
-#include "puzzle/rules/out_degree.h"
 #include "puzzle/touch_obj.h"
+#include "rules/out_degree.h"
 
 class AnalysisScript;
 class ElementKey;

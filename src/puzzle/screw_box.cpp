@@ -5,16 +5,16 @@
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/view_extension_methods.h"
+#include "home/game_controller.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
 
 namespace {
 

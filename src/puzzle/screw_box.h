@@ -3,9 +3,9 @@
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/object/object.h"
 #include "engine/time/tween.h"
-#include "puzzle/rules/box_choice.h"
-#include "puzzle/rules/level_save.h"
-#include "puzzle/rules/out_degree.h"
+#include "rules/box_choice.h"
+#include "rules/level_save.h"
+#include "rules/out_degree.h"
 
 class Screw;
 

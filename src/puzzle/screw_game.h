@@ -4,7 +4,7 @@
 #include "engine/drawing/material.h"
 #include "foundation/event_params.h"
 #include "foundation/singleton.h"
-#include "puzzle/rules/screw_color.h"
+#include "rules/screw_color.h"
 
 class ColorAssigner;
 class ExtraScrewPanel;

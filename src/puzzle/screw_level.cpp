@@ -11,17 +11,17 @@
 #include "engine/window/screen.h"
 #include "foundation/event_manager.h"
 #include "foundation/util.h"
+#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/rotate_object.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
+#include "puzzle/screens/game_ui_scroll_bar.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
-#include "ui/widgets/game_ui_scroll_bar.h"
 
 namespace {
 

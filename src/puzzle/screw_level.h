@@ -5,8 +5,8 @@
 #include "engine/time/routine.h"
 #include "foundation/event_params.h"
 #include "puzzle/part.h"
-#include "puzzle/rules/out_degree.h"
 #include "puzzle/screw.h"
+#include "rules/out_degree.h"
 
 class RotateObject;
 

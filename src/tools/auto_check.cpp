@@ -3,14 +3,14 @@
 #include "engine/files/files.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
-#include "profile/home/home_ui_controller.h"
+#include "home/game_controller.h"
+#include "home/home_ui_controller.h"
 #include "profile/profile_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
+#include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
-#include "ui/level/level_complete_controller.h"
 
 bool AutoCheck::IsPlaying = false;
 

@@ -4,7 +4,7 @@
 
 #include "engine/time/routine.h"
 #include "foundation/event_params.h"
-#include "puzzle/rules/box_value.h"
+#include "rules/box_value.h"
 
 /// Goes through a list of levels, each a number of times. Both tools of this folder count their way like this.
 struct LevelRounds {

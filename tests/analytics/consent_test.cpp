@@ -2,13 +2,13 @@
 
 #include <thread>
 
+#include "ads/ad_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/privacy_components.h"
 #include "canvas_world.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/local_storage.h"
 #include "profile/profile_manager.h"
-#include "ui/core/ad_manager.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include "engine/drawing/draw_frame.h"
 #include "game/game_world.h"
 #include "hidden_window.h"
+#include "puzzle/screens/level_complete_controller.h"
+#include "puzzle/screens/level_failed_controller.h"
+#include "puzzle/screens/revive_controller.h"
+#include "puzzle/screens/unlock_popups.h"
 #include "ui/guide/ui_guider.h"
-#include "ui/level/level_complete_controller.h"
-#include "ui/level/level_failed_controller.h"
-#include "ui/level/revive_controller.h"
-#include "ui/widgets/unlock_popups.h"
 
 /// A new player's first hours and the next day. Each screen on the way is left as a picture in `build/screens`.
 class FirstEvening : public GameWorld {

@@ -7,18 +7,18 @@
 #include "engine/input/driving.h"
 #include "engine/system_screen/system_screen.h"
 #include "game/game.h"
-#include "profile/home/home_ui_controller.h"
+#include "home/game_controller.h"
+#include "home/home_ui_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/rotate_object.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "test_world.h"
 #include "ui/core/popup_base.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/level/game_ui_controller.h"
 
 /// The whole game from a first start, played through its screen by the hands of `driving.h`.
 class GameWorld : public TestWorld {

@@ -1,15 +1,15 @@
 #include "activities/activity_hooks.h"
 #include "game/game_world.h"
+#include "puzzle/screens/booster_supple_controller.h"
+#include "puzzle/screens/level_complete_controller.h"
+#include "puzzle/screens/level_failed_controller.h"
+#include "puzzle/screens/pause_controller.h"
+#include "puzzle/screens/retry_confirm_controller.h"
+#include "puzzle/screens/revive_controller.h"
+#include "puzzle/screens/unlock_popups.h"
+#include "shop/energy_supple_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
-#include "ui/level/level_complete_controller.h"
-#include "ui/level/level_failed_controller.h"
-#include "ui/level/pause_controller.h"
-#include "ui/level/retry_confirm_controller.h"
-#include "ui/level/revive_controller.h"
-#include "ui/widgets/booster_supple_controller.h"
-#include "ui/widgets/energy_supple_controller.h"
-#include "ui/widgets/unlock_popups.h"
 
 /// The screens around a level in play, used by a thumb.
 class LevelScreens : public GameWorld {

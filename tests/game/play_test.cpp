@@ -2,8 +2,8 @@
 #include "foundation/event_manager.h"
 #include "game/game_world.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
-#include "ui/level/revive_controller.h"
 
 /// One level under the player's hands: boosters, keys, merge pieces, a loss.
 class Play : public GameWorld {

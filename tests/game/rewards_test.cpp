@@ -1,8 +1,8 @@
 #include "game/game_world.h"
+#include "puzzle/screens/unlock_popups.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/tips.h"
-#include "ui/widgets/unlock_popups.h"
 
 /// What the player gets, is told and is taught, on the real screens.
 class Rewards : public GameWorld {

@@ -1,12 +1,12 @@
 #include <filesystem>
 
+#include "analytics/adjust_helper.h"
 #include "assets/asset_packs.h"
 #include "assets/download_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
 #include "engine/format/format.h"
-#include "foundation/adjust_helper.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"

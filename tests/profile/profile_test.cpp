@@ -1,7 +1,7 @@
 #include "activities/activity_hooks.h"
-#include "backend/backend_hooks.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
+#include "foundation/server_clock.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
@@ -30,7 +30,6 @@ class ProfileTest : public TestWorld {
   }
   void TearDown() override {
     activityHooks() = {};
-    backendHooks() = {};
     TestWorld::TearDown();
   }
   /// As a new run of the game reads it.
@@ -186,7 +185,7 @@ TEST_F(ProfileTest, DaysRoll) {
   EXPECT_EQ(player().getDailyWheelAdTimes(), 0);
   EXPECT_EQ(player().getAdsPopTimes(), 0);
   EXPECT_EQ(player().getIsClaimReward(), 1) << "the bonus waits for the server's day";
-  backendHooks().serverTime = [] { return Noon + Day; };
+  ServerClock::Instance().set(Noon + Day);
   player().initDailyBouns();
   EXPECT_EQ(player().getIsClaimReward(), 0);
   EXPECT_EQ(player().getlastLoginDay(), 20801);

@@ -1,4 +1,5 @@
 #include "services/ads.h"
+#include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "engine/input/driving.h"
 #include "engine/system_screen/system_screen.h"
@@ -7,7 +8,6 @@
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 #include "test_world.h"
-#include "ui/core/ad_manager.h"
 #include "zorbel/ads/ad_service.h"
 
 using Zorbel::Ads::Core::AdManagerSettings;

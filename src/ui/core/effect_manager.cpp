@@ -1,15 +1,15 @@
 #include "ui/core/effect_manager.h"
 
+#include "assets/game_util.h"
 #include "engine/drawing/particles.h"
 #include "engine/object/layers.h"
 #include "engine/time/timers.h"
-#include "foundation/game_util.h"
 #include "foundation/util.h"
+#include "home/game_controller.h"
 #include "profile/owed_reward.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
 
 namespace {
 

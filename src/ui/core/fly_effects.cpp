@@ -1,8 +1,8 @@
 #include "ui/core/fly_effects.h"
 
+#include "assets/game_util.h"
 #include "engine/canvas/fade.h"
 #include "foundation/device_helper.h"
-#include "foundation/game_util.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"

@@ -1,12 +1,12 @@
 // How the rewards of a popup travel to the counters of the home screen.
 
 #include "engine/time/timers.h"
-#include "profile/home/home_ui_controller.h"
+#include "home/game_controller.h"
+#include "home/home_ui_controller.h"
 #include "profile/owed_reward.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/popup_base.h"
-#include "ui/level/game_controller.h"
 #include "ui/widgets/reward_items.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "ui/core/ui_manager.h"
 
+#include "ads/ad_manager.h"
 #include "engine/canvas/button.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
@@ -9,7 +10,6 @@
 #include "foundation/view_extension_methods.h"
 #include "puzzle/screw_game.h"
 #include "shop/shop_hooks.h"
-#include "ui/core/ad_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
 #include "ui/guide/ui_guider.h"

@@ -1,10 +1,10 @@
 #include "ui/guide/guide_overlays.h"
 
+#include "ads/ad_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
 #include "foundation/device_helper.h"
 #include "foundation/view_extension_methods.h"
-#include "ui/core/ad_manager.h"
 
 // --- the hand ---
 

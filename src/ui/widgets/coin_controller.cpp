@@ -5,13 +5,13 @@
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
 #include "foundation/util.h"
-#include "profile/home/home_ui_controller.h"
+#include "home/game_controller.h"
+#include "home/home_ui_controller.h"
 #include "profile/profile_manager.h"
+#include "shop/energy_supple_controller.h"
 #include "shop/shop_hooks.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
-#include "ui/level/game_controller.h"
-#include "ui/widgets/energy_supple_controller.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "ui/widgets/reward_items.h"
 
 #include "assets/font_loader.h"
+#include "assets/game_util.h"
 #include "assets/res_manager.h"
-#include "foundation/game_util.h"
 #include "foundation/view_extension_methods.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"

@@ -1,12 +1,12 @@
 #include "ui/widgets/tips.h"
 
+#include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/network_util.h"
 #include "foundation/view_extension_methods.h"
-#include "ui/core/ad_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/reward_items.h"
 

@@ -1,0 +1,324 @@
+#include "ads/ad_manager.h"
+
+#include <algorithm>
+
+#include "analytics/log_manager.h"
+#include "assets/table_manager.h"
+#include "engine/format/format.h"
+#include "engine/time/timers.h"
+#include "foundation/config.h"
+#include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/logging.h"
+#include "foundation/time_util.h"
+#include "profile/profile_manager.h"
+#include "services/device_profile.h"
+#include "zorbel/ads/ad_manager_config.h"
+#include "zorbel/ads/ad_service.h"
+
+using Zorbel::Ads::Core::AdService;
+
+AdHooks& adHooks() {
+  static AdHooks hooks;
+  return hooks;
+}
+
+namespace {
+
+ProfileManager& profile() { return ProfileManager::Instance(); }
+
+InterNormalCapInfo normalCaps(const Json& json) {
+  InterNormalCapInfo caps;
+  readValue(json, caps);
+  caps.loadProtectTime();
+  return caps;
+}
+
+/// A counter in the store, one higher.
+int raise(const char* key) {
+  int count = LocalStorage::GetInt(key) + 1;
+  LocalStorage::SetInt(key, count);
+  return count;
+}
+
+}  // namespace
+
+AdManager::AdManager() {
+  const TableGameConfig& config = TableManager::getGameConfig();
+  readValue(config.interstitial_on_level_end_cap_values, interLocationCapInfo);
+  _interNormalCapInfo = normalCaps(config.interstitial_normal_cap_values);
+  readValue(config.interstitial_first_install_cap_values, _interFirstInstallCapInfo);
+  rewardedAdInfo = RewardedAdInfo(config.rewarded_video_placements);
+  initAdRevenue();
+}
+
+void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>& adManagerSettings) {
+  if (isInit) return;
+  Zorbel::Ads::Core::gameSide() = {.areAdsRemoved = [] { return Instance().getNoAdFlag(); },
+                                   .pauseMusic = [] { adHooks().pauseMusic(); },
+                                   .resumeMusic = [] { adHooks().resumeMusic(); }};
+  AdService::AdNetworkInitialized.add([] { Instance().PostMediationInited(); });
+  AdService::BannerLoaded.add([] { Instance().bannerLoaded(); });
+  AdService::InitAdManager(adManagerSettings);
+  lastShowInterstitialTime = lastADShowTime = 0;
+  _noAdFlag = profile().getRemoveAdFlag();
+  _watchInterCount = LocalStorage::GetInt("watchInterCount");
+  _watchInterTime = LocalStorage::GetInt("watchInterTime");
+  adHooks().endFirstSessionDelay();
+}
+
+void AdManager::PostMediationInited() {
+  if (std::exchange(isInit, true)) return;
+  if (AdInitCallback) AdInitCallback();
+}
+
+// --- interstitials ---
+
+int AdManager::hoursAfterInstall() const { return int(LogManager::profileAgeMilliseconds() / 3600000); }
+
+bool AdManager::isInterstitialReady(InterstitialAdType) const {
+  return isInit && !debugNoAd && AdService::IsInterstitialAdReady();
+}
+
+void AdManager::checkShowInterstitial(Callback callback, const std::string& placement) {
+  int64_t now = TimeUtil::getTimeStampUTC();
+  int64_t sinceLast = debugInterstitial ? INT64_MAX : now - lastShowInterstitialTime;
+  // The last test counts the opportunity, so it is reached only when the others let it through.
+  bool isBlocked = _noAdFlag || profile().subscriptionId > 0 ||
+                   _interFirstInstallCapInfo.blockInterstitial(hoursAfterInstall(), LogManager::Instance().sessionId) ||
+                   _interNormalCapInfo.blockInterstitial(now, sinceLast, profile().getCurLevel());
+  if (isBlocked) return callback(false);
+  showInterstitial(InterstitialAdType::InterstitialAd, std::move(callback), placement);
+}
+
+void AdManager::showInterstitial(InterstitialAdType type, Callback callback, const std::string& placement) {
+  if (!isInterstitialReady(type) || isBusy()) return callback(false);
+  _intersCallback = std::move(callback);
+  adHooks().openLoading();
+  constexpr double LoadingSeconds = 0.5;
+  after(LoadingSeconds, [placement] {
+    adHooks().closeLoading();
+    Instance()._adShowing = true;
+    AdService::ShowInterstitial(
+        [placement](bool shown) { shown ? Instance().onIntersHidden(placement) : Instance().onIntersShowFailed(); });
+  });
+  _todayWatchInterCount = raise("todayWatchInterCount");
+  adHooks().leaveGame();
+}
+
+void AdManager::endInterstitial(bool shown) {
+  _adShowing = false;
+  lastShowInterstitialTime = lastADShowTime = TimeUtil::getTimeStampUTC();
+  if (Callback callback = std::exchange(_intersCallback, nullptr)) callback(shown);
+  adHooks().closeLoading();
+}
+
+void AdManager::onIntersHidden(const std::string& placement) {
+  bool isFromBackground = placement.empty();
+  if (!_noAdFlag && !isFromBackground && profile().getAdsPopTimes() < profile().intervalAds + 1) {
+    profile().setAdsPopTimes(profile().getAdsPopTimes() + 1);
+  }
+  _watchInterCount = raise("watchInterCount");
+  _watchInterTime = int(TimeUtil::getTimeStampSecond());
+  LocalStorage::SetInt("watchInterTime", _watchInterTime);
+  endInterstitial(true);
+  adHooks().adWatched("interstitial");
+  addTotalIntersCount();
+  LogManager::Instance().logIntersAd(placement);
+}
+
+void AdManager::onIntersShowFailed() { endInterstitial(false); }
+
+void AdManager::showInterstitialFromBackGround() {
+  if (_intersForbidFlag || std::exchange(ForBidBackgroundAd, false)) return;
+  if (!interLocationCapInfo.Interstitial_cap_on_resume_enabled ||
+      profile().getCurLevel() < _interNormalCapInfo.getInterStartLevel()) {
+    return;
+  }
+  after(1, [] {
+    constexpr int64_t LeastGap = 5000;
+    AdManager& ads = Instance();
+    if (ads._adShowing || TimeUtil::getTimeStampUTC() - ads.lastADShowTime < LeastGap) return;
+    ads.checkShowInterstitial([](bool) {}, "");
+  });
+}
+
+// --- remote settings ---
+
+namespace {
+
+/// Hands a received text on if it is usable, and keeps what the server sent for the next start.
+template <class Apply>
+void applyCaps(const std::string& text, bool fromServer, const char* key, Apply&& apply) {
+  Json json = parseJson(text);
+  if (!json.is_object()) return Logging::LogErrorFormat("{0} can't be read: {1}", key, text);
+  apply(json);
+  if (fromServer) LocalStorage::SetString(key, text);
+}
+
+constexpr const char* FirstInstallKey = "InterFirstInstallCapInfo";
+constexpr const char* NormalKey = "InterNormalCapInfo";
+constexpr const char* LocationKey = "InterLocationCapInfo";
+
+}  // namespace
+
+void AdManager::setInterFirstInstallCapInfo(const std::string& json, bool fromServer) {
+  applyCaps(json, fromServer, FirstInstallKey, [this](const Json& caps) {
+    _interFirstInstallCapInfo = {};
+    readValue(caps, _interFirstInstallCapInfo);
+  });
+}
+void AdManager::setInterNormalCapInfo(const std::string& json, bool fromServer) {
+  applyCaps(json, fromServer, NormalKey, [this](const Json& caps) { _interNormalCapInfo = normalCaps(caps); });
+}
+void AdManager::setInterLocationCapInfo(const std::string& json, bool fromServer) {
+  applyCaps(json, fromServer, LocationKey, [this](const Json& caps) {
+    interLocationCapInfo = {};
+    readValue(caps, interLocationCapInfo);
+  });
+}
+
+void AdManager::initLocalInterFirstInstallCapInfo() {
+  if (std::string text = LocalStorage::GetString(FirstInstallKey); !text.empty()) {
+    setInterFirstInstallCapInfo(text, false);
+  }
+}
+void AdManager::initLocalInterNormalCapInfo() {
+  if (std::string text = LocalStorage::GetString(NormalKey); !text.empty()) setInterNormalCapInfo(text, false);
+}
+void AdManager::initLocalInterLocationCapInfo() {
+  if (std::string text = LocalStorage::GetString(LocationKey); !text.empty()) setInterLocationCapInfo(text, false);
+}
+
+// --- the banner ---
+
+void AdManager::showBanner() {
+  if (!isInit || profile().getRemoveBannerFlag() || profile().subscriptionId > 0) return;
+  if (profile().getCurLevel() < BannerStartLevel) return;
+  AdService::ShowBanner();
+  bannerIsShow = true;
+  adHooks().showBannerNode();
+}
+
+void AdManager::hideBanner() {
+  if (!isInit) return;
+  AdService::HideBanner();
+  bannerIsShow = false;
+  adHooks().hideBannerNode();
+}
+
+void AdManager::bannerLoaded() {
+  bannerIsLoaded = true;
+  if (bannerIsShow) adHooks().showBannerNode();
+}
+
+int AdManager::GetBannerAreaHeightInPoint() const { return DeviceHelper::Instance()->IsPad() ? 90 : 50; }
+float AdManager::GetBannerUIHeight() const {
+  constexpr int Gap = 4;
+  return DeviceHelper::Instance()->Point2UIPixel(float(GetBannerAreaHeightInPoint() + Gap));
+}
+float AdManager::GetScreenDensity() const { return screenDensity(); }
+
+bool AdManager::CanShowBannerOld() {
+  if (_bannerStatus < 0) {
+    Ref<DeviceHelper> device = DeviceHelper::Instance();
+    float room = device->getUIScreenSize().y - std::max(GetBannerUIHeight(), device->getSafeAreaOffset(0).y) +
+                 device->getSafeAreaOffset(1).y;
+    _bannerStatus = room >= Constants::DesignHeight;
+  }
+  return _bannerStatus == 1;
+}
+
+// --- no more ads ---
+
+void AdManager::removeAd() {
+  _noAdFlag = true;
+  profile().setRemoveAdFlag();
+  profile().setRemoveBannerFlag(true);
+  EventManager::Instance().TriggerEvent(EventKeys::RemoveAd);
+}
+
+bool AdManager::checkShowRemoveAds(const std::string& location) {
+  const TableGameConfig& config = TableManager::getGameConfig();
+  auto contains = [](const auto& list, const auto& value) {
+    return std::find(list.begin(), list.end(), value) != list.end();
+  };
+  if (_noAdFlag || !contains(config.no_ads_pack_pop_location, location) ||
+      profile().getCurLevel() < _interNormalCapInfo.getInterStartLevel()) {
+    return false;
+  }
+  if (LocalStorage::GetInt("removeAdsPopOnce") == 0 && _todayWatchInterCount == 1) {
+    LocalStorage::SetInt("removeAdsPopOnce", 1);
+    EventManager::Instance().TriggerEvent(EventKeys::RemoveAdsPop);
+    return true;
+  }
+  if (!contains(config.no_ads_pack_pop_times, _todayWatchInterCount) || _todayPopRemoveAds >= _todayWatchInterCount) {
+    return false;
+  }
+  _todayPopRemoveAds = _todayWatchInterCount;
+  LocalStorage::SetInt("todayPopRemoveAds", _todayPopRemoveAds);
+  return true;
+}
+
+// --- counts ---
+
+void AdManager::initAdDaily() {
+  int64_t now = TimeUtil::getTimeStampUTC();
+  int lastLogin = profile().getlastLoginDay();
+  bool isSameDay = lastLogin == -1 || lastLogin >= TimeUtil::getDayByTs(now);
+  const std::pair<const char*, int*> counters[] = {{"storeWatchAdCount", &_storeWatchAdCount},
+                                                   {"energyAdCount", &_energyAdCount},
+                                                   {"todayWatchInterCount", &_todayWatchInterCount},
+                                                   {"todayPopRemoveAds", &_todayPopRemoveAds}};
+  for (auto [key, counter] : counters) {
+    if (!isSameDay) LocalStorage::DeleteKey(key);
+    *counter = LocalStorage::GetInt(key);
+  }
+  _tomorrowTimestampSecond = TimeUtil::getTomorrowTimestamp(now) / 1000;
+}
+
+int AdManager::getTomorowLeftTime() const { return int(_tomorrowTimestampSecond - TimeUtil::getTimeStampSecond()); }
+void AdManager::addStoreWatchAdCount() { _storeWatchAdCount = raise("storeWatchAdCount"); }
+void AdManager::addEnergyAdCount() { _energyAdCount = raise("energyAdCount"); }
+void AdManager::clearInterWatchCount() {
+  _watchInterCount = 0;
+  LocalStorage::SetInt("watchInterCount", 0);
+}
+void AdManager::addTotalRewardCount() { raise("totalRewardCount"); }
+int AdManager::getTotalRewardCount() const { return LocalStorage::GetInt("totalRewardCount"); }
+void AdManager::addTotalIntersCount() { raise("totalIntersCount"); }
+int AdManager::getTotalIntersCount() const { return LocalStorage::GetInt("totalIntersCount"); }
+
+// --- revenue ---
+
+void AdManager::initAdRevenue() {
+  _bannerRevenue = LocalStorage::GetFloat("bannerRevenue");
+  _rewardedRevenue = LocalStorage::GetFloat("rewardedRevenue");
+  _interstitialRevenue = LocalStorage::GetFloat("interstitialRevenue");
+}
+
+void AdManager::addAdRevenue(const std::string& adFormat, double revenue) {
+  float& total = adFormat == "REWARDED" ? _rewardedRevenue
+                 : adFormat == "BANNER" ? _bannerRevenue
+                                        : _interstitialRevenue;
+  total += float(revenue);
+}
+
+void AdManager::saveAdRevenue() {
+  LocalStorage::SetFloat("bannerRevenue", _bannerRevenue);
+  LocalStorage::SetFloat("rewardedRevenue", _rewardedRevenue);
+  LocalStorage::SetFloat("interstitialRevenue", _interstitialRevenue);
+}
+
+std::string AdManager::getAdRevenue() const {
+  auto cents = [](float total) { return int(roundEven(total * 100)); };
+  return writeJson(
+      Json::object({{"b", cents(_bannerRevenue)}, {"r", cents(_rewardedRevenue)}, {"i", cents(_interstitialRevenue)}}));
+}
+
+void AdManager::showAdDebugView() const {
+  if (!isInit) return;
+  Logging::LogFormat("Ads ready: interstitial {0}, rewarded {1}, banner {2}", AdService::IsInterstitialAdReady(),
+                     AdService::IsRewardedAdReady(), bannerIsLoaded);
+}

@@ -1,0 +1,168 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "ads/interstitial_caps.h"
+#include "ads/rewarded_ad_info.h"
+#include "foundation/singleton.h"
+
+namespace Zorbel::Ads::Core {
+class AdManagerSettings;
+}
+
+/// What happens around an ad on the screens. The program joins them at its start.
+struct AdHooks {
+  std::function<void()> openLoading = [] {}, closeLoading = [] {};
+  std::function<void()> showBannerNode = [] {}, hideBannerNode = [] {};
+  std::function<void()> leaveGame = [] {};  ///< an ad takes over: the game notes the time, as when it is left
+  std::function<void()> pauseMusic = [] {}, resumeMusic = [] {};
+  std::function<void(int coins)> flyAdBreakCoins = [](int) {};
+  std::function<void(const std::string& adType)> adWatched = [](const std::string&) {};  ///< attribution
+  std::function<void()> endFirstSessionDelay = [] {};
+};
+AdHooks& adHooks();
+
+/// The game's single entry to advertising. It decides when an interstitial may come, shows the banner, runs rewarded
+/// ads, and keeps count. A wish that can't be served is answered with false at once; everything else answers later.
+class AdManager : public Singleton<AdManager> {
+ public:
+  using Callback = std::function<void(bool)>;
+  using InterFirstInstallCapInfo = ::InterFirstInstallCapInfo;
+  using InterNormalCapInfo = ::InterNormalCapInfo;
+
+  enum class InterstitialAdType { InterstitialAd = 1 };
+  /// What a rewarded ad is watched for.
+  enum class RewardAdType {
+    Common = 0,
+    Revive = 1,
+    UnlockSlot = 2,
+    FreeCoinPop = 3,
+    Energy = 4,
+    BuyBoosterDrill = 5,
+    BuyBoosterHammer = 6,
+    BuyBoosterBroom = 7,
+    BuyBoosterRocket = 8,
+    Wheel = 8,
+    DailyBonus = 9,
+    LevelMultiple = 10,
+    BattlePass = 12,
+    DailyReward = 13,
+    FREE_MULTITIERS_ITEM = 14,
+    merge_iaa_tiers = 15,
+    home_reward_coins = 21,
+    game_reward_coins = 22,
+    shop_reward_coins = 23,
+    revive_reward_coins = 24,
+    booster_reward_coins = 25,
+    game_more_time = 26,
+    game_add_10_seconds = 27,
+  };
+
+  static inline int64_t CDForBackgroundAd = 3000;  ///< milliseconds away before a return may bring an ad
+  static inline bool NeftaEnabled = true;
+
+  int BannerStartLevel = 2;
+  int BannerCloseButton = 1;
+  int AdBreakCoins = 10;
+  bool showRemoveAdsPack = true;
+  bool videoRefreshInterCd = true;  ///< a rewarded ad restarts the interstitials' time cap
+  bool ForBidBackgroundAd = false;  ///< the next return brings none: the game itself sent the player away
+  bool bannerIsShow = false, bannerIsLoaded = false;
+  bool debugNoAd = false, debugInterstitial = false;
+  int64_t lastShowInterstitialTime = 0, lastADShowTime = 0;  ///< UTC milliseconds; 0: none in this run
+  std::function<void()> AdInitCallback;
+  InterLocationCapInfo interLocationCapInfo;
+  RewardedAdInfo rewardedAdInfo;
+
+  AdManager();
+  /// Once the player's consent is settled.
+  void init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>& adManagerSettings);
+  bool HasInited() const { return isInit; }
+
+  // --- interstitials ---
+  bool isInterstitialReady(InterstitialAdType type = InterstitialAdType::InterstitialAd) const;
+  /// One more opportunity: shows one if its turn has come.
+  void checkShowInterstitial(Callback callback, const std::string& placement);
+  void showInterstitial(InterstitialAdType type, Callback callback, const std::string& placement);
+  void showInterstitialFromBackGround();
+  void setInterForbid(bool flag) { _intersForbidFlag = flag; }
+  bool getInterForbid() const { return _intersForbidFlag; }
+  void addIapInfo() { _interNormalCapInfo.addIAP(); }
+  int hoursAfterInstall() const;
+
+  /// Remote settings; a text that is no JSON object keeps what is in force.
+  void setInterFirstInstallCapInfo(const std::string& json, bool fromServer);
+  void setInterNormalCapInfo(const std::string& json, bool fromServer);
+  void setInterLocationCapInfo(const std::string& json, bool fromServer);
+  void initLocalInterFirstInstallCapInfo();
+  void initLocalInterNormalCapInfo();
+  void initLocalInterLocationCapInfo();
+
+  // --- rewarded ads ---
+  bool isRVReady(RewardAdType adType) const;
+  /// False when none can be shown now. True: `closeCB` comes once, with whether the reward is earned.
+  bool showRewardVideo(RewardAdType adType, Callback closeCB, const std::string& from = {});
+  void onRewardVideoClose(const std::string& adUnitId, int rewardStatus, const std::string& placement);
+  void setRewardedAdInfo(const Json& json);
+
+  // --- the banner ---
+  void showBanner();
+  void hideBanner();
+  void bannerLoaded();
+  bool CanShowBanner() const { return true; }
+  bool CanShowBannerOld();
+  float GetBannerUIHeight() const;
+  int GetBannerAreaHeightInPoint() const;
+  float GetScreenDensity() const;
+
+  // --- no more ads ---
+  void setNoAdFlag(bool flag) { _noAdFlag = flag; }
+  bool getNoAdFlag() const { return _noAdFlag; }
+  void removeAd();
+  /// Whether the offer to remove ads should pop up now, in the "hall" or in the "game".
+  bool checkShowRemoveAds(const std::string& location);
+
+  // --- counts ---
+  void initAdDaily();
+  int getTomorowLeftTime() const;
+  void addStoreWatchAdCount();
+  int getStoreWatchAdCount() const { return _storeWatchAdCount; }
+  void addEnergyAdCount();
+  int getEnergyAdCount() const { return _energyAdCount; }
+  void clearInterWatchCount();
+  void addTotalRewardCount();
+  int getTotalRewardCount() const;
+  void addTotalIntersCount();
+  int getTotalIntersCount() const;
+
+  // --- revenue ---
+  void initAdRevenue();
+  void addAdRevenue(const std::string& adFormat, double revenue);
+  void saveAdRevenue();
+  std::string getAdRevenue() const;
+
+  void showAdBreakCoins() { adHooks().flyAdBreakCoins(AdBreakCoins); }
+  void showAdDebugView() const;
+
+ private:
+  void PostMediationInited();
+  bool isBusy() const { return _adShowing || _intersCallback || _closeCallback; }
+  void onIntersHidden(const std::string& placement);
+  void onIntersShowFailed();
+  void endInterstitial(bool shown);
+  void answerReward(bool earned);
+
+  bool isInit = false;
+  bool _adShowing = false, _noAdFlag = false, _intersForbidFlag = false;
+  Callback _intersCallback, _closeCallback;
+  std::string adFrom;
+  InterFirstInstallCapInfo _interFirstInstallCapInfo;
+  InterNormalCapInfo _interNormalCapInfo;
+  int _storeWatchAdCount = 0, _energyAdCount = 0, _todayWatchInterCount = 0, _todayPopRemoveAds = 0;
+  int _watchInterCount = 0, _watchInterTime = 0;
+  int64_t _tomorrowTimestampSecond = 0;
+  float _bannerRevenue = 0, _interstitialRevenue = 0, _rewardedRevenue = 0;
+  int _bannerStatus = -1;
+};

@@ -1,0 +1,172 @@
+#include "assets/game_util.h"
+
+#include <cmath>
+#include <regex>
+
+#include "engine/canvas/fade.h"
+#include "engine/drawing/particles.h"
+#include "foundation/hooks.h"
+#include "foundation/time_util.h"
+#include "foundation/util.h"
+
+namespace {
+
+constexpr std::pair<ItemType, const char*> IconNames[] = {
+    {ItemType::Coin, "reward_icon_coin"},
+    {ItemType::Energy, "reward_icon_energy"},
+    {ItemType::AddHole, "reward_icon_freeze"},
+    {ItemType::Cleaner, "reward_icon_cleaner"},
+    {ItemType::Hammer, "reward_icon_hammer"},
+    {ItemType::Rocket, "reward_icon_rocket"},
+    {ItemType::PinBall, "reward_icon_pinball"},
+    {ItemType::Box, "reward_icon_treasurebox"},
+    {ItemType::RemoveAds, "reward_icon_remove_ads"},
+    {ItemType::UnlimitedEnergy, "reward_icon_unlimited_energy"},
+};
+
+}  // namespace
+
+std::string GameUtil::itemIcon(ItemType itemType) {
+  for (auto& [type, name] : IconNames) {
+    if (type == itemType) return name;
+  }
+  return {};
+}
+
+std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const std::string& suffix, int itemId) {
+  const FoundationHooks& hooks = foundationHooks();
+  if (itemType == ItemType::MergePiece) return hooks.mergeSprite(format("merge_item_{0}{1}", itemId, suffix));
+  if (itemType == ItemType::AvatarFrame) return hooks.avatarSprite(format("avatar_frame{0}", itemId));
+  return hooks.commonSprite(itemIcon(itemType) + suffix);
+}
+
+std::string GameUtil::getItemCountValue(ItemType itemType, int64_t itemCount, bool) {
+  switch (itemType) {
+    case ItemType::Coin:
+    case ItemType::MergePiece:
+      return std::to_string(itemCount);
+    case ItemType::Avatar:
+    case ItemType::AvatarFrame:
+    case ItemType::RemoveAds:
+      return {};
+    case ItemType::UnlimitedEnergy:
+      return TimeUtil::getFormatTimeStr(itemCount);
+    default:
+      return format("x{0}", itemCount);
+  }
+}
+
+std::vector<Item> GameUtil::mergeItems(std::vector<Item>& originItems, const std::vector<Item>& newItems) {
+  const size_t own = originItems.size();
+  std::vector<Item> result = originItems;
+  for (const Item& item : newItems) {
+    auto same =
+        std::find_if(result.begin(), result.end(), [&](const Item& other) { return other.itemType == item.itemType; });
+    if (same == result.end()) {
+      result.push_back(item);
+    } else {
+      same->itemCount += item.itemCount;
+    }
+  }
+  std::copy_n(result.begin(), own, originItems.begin());
+  return result;
+}
+
+std::vector<Item> GameUtil::mergeItems(const std::vector<Item>& originItems) {
+  std::vector<Item> result;
+  for (const Item& item : originItems) {
+    auto same = std::find_if(result.begin(), result.end(), [&](const Item& other) {
+      return other.itemType == item.itemType && (item.itemType != ItemType::MergePiece || other.itemId == item.itemId);
+    });
+    if (same == result.end()) {
+      result.push_back(item);
+    } else {
+      same->itemCount += item.itemCount;
+    }
+  }
+  return result;
+}
+
+std::vector<Item> GameUtil::copyItems(const std::vector<Item>& src) {
+  std::vector<Item> result;
+  for (const Item& item : src) result.emplace_back(item.itemType, item.itemCount);
+  return result;
+}
+
+std::string GameUtil::getPrice(const PricedItem* storeItem) {
+  if (!storeItem || storeItem->itemType != ItemType::Dollar) return {};
+  std::string known = foundationHooks().localizedPrice(storeItem->id);
+  return known.empty() ? "$" + Util::centToDollar(storeItem->price) : known;
+}
+
+void GameUtil::refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem) {
+  if (std::string price = getPrice(storeItem); !price.empty()) priceLabel.setText(price);
+}
+
+void GameUtil::showOriginPrice(const std::string& priceText, float cent, Label& originLabel, int discountPercent) {
+  static const std::regex Number(R"(\d*\.\d*|0\.\d*[1-9]\d*$)");
+  std::smatch match;
+  if (!std::regex_search(priceText, match, Number) || match.length() == 0) return;
+  float value = float(int(cent)) * (float(discountPercent + 100) / 100) / 100;
+  std::string number = match.str(), before = formatValue(double(value), "0.00"), result = priceText;
+  for (size_t place = 0; (place = result.find(number, place)) != std::string::npos; place += before.size()) {
+    result.replace(place, number.size(), before);
+  }
+  originLabel.setText(result);
+}
+
+void GameUtil::jumpAnim(const Ref<Object>& node) {
+  killTweens(node);
+  auto rise = [&](float by, double seconds) { return moveLocal(node, {0, by, 0}, seconds).relative(); };
+  Sequence jump = sequence(node);
+  jump.append(rise(90, 0.3)).join(scale(node, 1.1f, 0.15));
+  jump.append(rise(-90, 0.16)).join(scale(node, 1.0f, 0.08));
+  jump.append(rise(35, 0.06)).join(scale(node, 1.05f, 0.06));
+  jump.append(rise(-35, 0.1)).join(scale(node, 1.0f, 0.1));
+  jump.append(rise(15, 0.03)).append(rise(-15, 0.1)).wait(0.2).loops(2);
+}
+
+void GameUtil::swingAnim(const Ref<Object>& node) {
+  if (!node) return;
+  node->setActive(true);
+  node->setLocalAngles({0, 0, -10});
+  sequence(node)
+      .wait(0.25)
+      .append(turnLocal(node, {0, 0, 7}, 0.25))
+      .append(turnLocal(node, {0, 0, -3}, 0.2))
+      .append(turnLocal(node, {0, 0, 0}, 0.2));
+}
+
+void GameUtil::breathAnim(const Ref<Label>& label) {
+  killTweens(label);
+  if (label) label->setAlpha(102 / 255.0f);
+  sequence(label).append(fade(label, 1, 1)).append(fade(label, 0.4f, 1)).loops(Forever);
+}
+
+void GameUtil::ChangeLayer(Object& node, int layer) {
+  for (Object* child : node.children()) ChangeLayer(*child, layer);
+  node.setLayer(layer);
+}
+void GameUtil::ChangeParticleOrderInLayer(Object& node, int order) {
+  for (Particles* particles : node.allBelow<Particles>()) particles->order = order;
+}
+void GameUtil::ChangeParticleColor(Object& node, const Colour& colour) {
+  if (auto* particles = node.get<Particles>()) particles->look.colours = {colour};
+}
+
+float GameUtil::getDiffPercentTime(float nowPercent, float lastPercent) {
+  return (std::sqrt(std::max(nowPercent - lastPercent, 0.0f) * 100) * 3 + 8) / 60;
+}
+
+std::vector<glm::vec3> GameUtil::GetBurstCoordinates(int n, glm::vec3 startPos, float radiusMin, float radiusMax,
+                                                     float angleMin, float angleMax, float maxJitter) {
+  std::vector<glm::vec3> points;
+  for (int i = 0; i < n; ++i) {
+    float jitter = Util::getRandomFloat(-1, 1), radius = Util::getRandomFloat(radiusMin, radiusMax);
+    float angle = n == 1 ? (angleMin + angleMax) / 2 : angleMin + (angleMax - angleMin) * float(i) / float(n - 1);
+    angle = glm::radians(angle + jitter * maxJitter);
+    points.push_back({startPos.x + radius * std::cos(angle), startPos.y + radius * std::sin(angle), startPos.z});
+  }
+  Util::ShuffleList(points);
+  return points;
+}

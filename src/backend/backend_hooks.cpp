@@ -1,6 +1,0 @@
-#include "backend/backend_hooks.h"
-
-BackendHooks& backendHooks() {
-  static BackendHooks hooks;
-  return hooks;
-}

@@ -1,0 +1,83 @@
+#include "home/home_tab_base.h"
+
+#include "activities/activity_hooks.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
+#include "engine/canvas/fade.h"
+#include "engine/time/timers.h"
+#include "foundation/event_manager.h"
+#include "profile/profile_manager.h"
+#include "shop/shop_hooks.h"
+#include "ui/core/ui_manager.h"
+#include "ui/widgets/tips.h"
+
+// --- pages ---
+
+void HomeTabBase::moveOpenAnim(int index) {
+  viewIndex = index;
+  UIManager::Instance()->ForbidInteract(true);
+  rootNode->alpha = 0;
+  sequence(this).append(fadeGroup(rootNode, 1, 0.3)).onEnd([] {
+    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
+  });
+}
+
+void HomeTabBase::moveCloseAnim(bool returnHome) {
+  if (returnHome) return closeOver();
+  after(this, 0.3, [this] { closeOver(); });
+}
+
+void HomeTabBase::closeOver() { destroy(&object()); }
+
+// --- the strip ---
+
+void StageCell::showLabel(size_t shown) {
+  for (size_t i = 0; i < text_level.size(); ++i) text_level[i]->object().setActive(i == shown);
+}
+
+void StageCell::setHard(bool isHard) {
+  auto atlas = AtlasLoader::Instance()->commonAtlas;
+  _isHard = isHard;
+  img_green->setSprite(atlas->find(isHard ? "img_levelbg_hard" : "img_levelbg_green"));
+  img_gray->setSprite(atlas->find(isHard ? "img_levelbg_gray_hard" : "img_levelbg_gray"));
+  showLabel(isHard ? 1 : 0);
+}
+
+void StageCell::isCurrent(bool isCur) {
+  img_green->object().setActive(isCur);
+  if (!_isHard && !isCur) showLabel(2);
+}
+
+void StageCell::setStage(int stage) {
+  for (const Ref<Label>& label : text_level) label->setText(std::to_string(stage));
+}
+
+// --- the portrait ---
+
+void AvatarNodeController::created() {
+  EventManager::Instance().AddListener(EventKeys::AvatarChanged, this, &AvatarNodeController::onAvatarChanged);
+}
+void AvatarNodeController::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::AvatarChanged, this, &AvatarNodeController::onAvatarChanged);
+}
+
+void AvatarNodeController::refreshAvatar() {
+  const ProfileManager& profile = ProfileManager::Instance();
+  if (auto atlas = AtlasLoader::Instance()->avatarAtlas) {
+    avatarIcon->setSprite(atlas->find(format("avatar{0}", profile.getAvatarId())));
+    avatarFrame->setSprite(atlas->find(format("avatar_frame{0}", profile.getAvatarFrame())));
+    avatarFrame->setNativeSize();
+  }
+  refreshAvatarMark();
+}
+
+void AvatarNodeController::refreshAvatarMark() {
+  const ProfileManager& profile = ProfileManager::Instance();
+  size_t fresh = profile.newAvatarList.size() + profile.newFrameList.size() + (activityHooks().showNewFrame() ? 1 : 0);
+  avatarMarkLabel->setText(std::to_string(fresh));
+  avatarMarkNode->setActive(fresh > 0);
+}
+
+void AvatarNodeController::onClickAvatar() {
+  TipsController::showBlackTips(EnumTextKey::coming_soon, object().position());
+}

@@ -1,0 +1,220 @@
+#include "home/home_ui_controller.h"
+
+#include "activities/activity_hooks.h"
+#include "ads/ad_manager.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "engine/canvas/canvas.h"
+#include "engine/frame/frame.h"
+#include "engine/input/input.h"
+#include "engine/time/timers.h"
+#include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/util.h"
+#include "foundation/view_extension_methods.h"
+#include "home/game_controller.h"
+#include "home/home_tab_base.h"
+#include "profile/profile_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
+#include "puzzle/screw_game.h"
+#include "shop/energy_supple_controller.h"
+#include "shop/shop_hooks.h"
+#include "ui/core/effect_manager.h"
+#include "ui/core/notices.h"
+#include "ui/core/ui_manager.h"
+
+void HomeUIController::init() {
+  UIManager::AddButtonClickSound(object());
+  every(this, 1, [this] { refreshTime(); });
+  adaptUI();
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::MoneyChanged, this, &HomeUIController::onMoneyChanged);
+  events.AddListener(EventKeys::LevelChanged, this, &HomeUIController::onLevelChanged);
+  events.AddListener(EventKeys::LevelTest, this, &HomeUIController::onLevelLook);
+  events.AddListener(EventKeys::LanguageChanged, this, &HomeUIController::onLevelLook);
+  events.AddListener(EventKeys::CreateNewActivity, this, &HomeUIController::onNewActivity);
+  events.AddListener(EventKeys::EnergyChanged, this, &HomeUIController::onEnergyChanged);
+  events.AddListener(EventKeys::CollectActivityChanged, this, &HomeUIController::onCollectActivityChanged);
+  refreshUI();
+}
+
+void HomeUIController::destroyed() {
+  EventManager& events = EventManager::Instance();
+  events.RemoveListener(EventKeys::MoneyChanged, this, &HomeUIController::onMoneyChanged);
+  events.RemoveListener(EventKeys::LevelChanged, this, &HomeUIController::onLevelChanged);
+  events.RemoveListener(EventKeys::LevelTest, this, &HomeUIController::onLevelLook);
+  events.RemoveListener(EventKeys::LanguageChanged, this, &HomeUIController::onLevelLook);
+  events.RemoveListener(EventKeys::CreateNewActivity, this, &HomeUIController::onNewActivity);
+  events.RemoveListener(EventKeys::EnergyChanged, this, &HomeUIController::onEnergyChanged);
+  events.RemoveListener(EventKeys::CollectActivityChanged, this, &HomeUIController::onCollectActivityChanged);
+}
+
+void HomeUIController::adaptUI() {
+  bottomTab->parent()->setActive(bool(shopHooks().createHomePage));  // one page alone needs no tabs
+  DeviceHelper& device = *DeviceHelper::Instance();
+  bool pad = device.IsPad();
+  if (Object* strip = object().findDeep("LevelScrollView")) {
+    float factor = pad ? 0.77f : 1, bottom = strip->anchoring().position.y;
+    strip->setAnchoredPosition({strip->anchoredPosition().x, factor * bottom});
+    strip->setHeight((Canvas::height() - factor * bottom) / factor);
+  }
+  if (pad) {
+    bottomTab->setLocalScale({1.3f, 1, 1});
+    for (const Ref<Object>& tab : {trans_home, trans_shop, trans_leaderboard}) tab->setLocalScale({0.77f, 1, 1});
+  } else if (device.isNonPadShortScreen()) {
+    Ref<Object> play = &homeButton->object();
+    for (const Ref<Object>& node : {play, leftRoot, rightRoot, centerRoot, scrollRoot})
+      node->setLocalScale(device.shortScreenRatio());
+  }
+}
+
+void HomeUIController::show(bool show) {
+  object().setActive(show);
+  if (show) refreshLevel();
+}
+
+void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
+
+// --- arriving ---
+
+void HomeUIController::firstEnter() {
+  UIManager::Instance()->ForbidInteract(true);
+  ProfileManager::Instance().setCurLevelEnter("login");
+  sequence(this).wait(0.5).call([this] { queues.run(HomeQueues::Kind::Login); }).onEnd([] {
+    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
+  });
+}
+
+void HomeUIController::finishLevel(int keyCount) {
+  queues.levelFinishKey = keyCount;
+  queues.run(HomeQueues::Kind::LevelFinish);
+}
+
+void HomeUIController::showReturnHomeCheck(bool levelFailed) { queues.run(HomeQueues::Kind::ReturnHome, levelFailed); }
+
+// --- what it shows ---
+
+void HomeUIController::refreshUI() {
+  refreshMoney(false);
+  refreshLevel();
+  refreshEnergy();
+  refreshBottomButton(false);
+  onCreateNewActivity();
+}
+
+void HomeUIController::refreshMoney(bool anim) {
+  int money = ProfileManager::Instance().getMoney();
+  if (anim) {
+    EffectManager::Instance()->showNumChangeAnim(moneyLabel, originMoney, money);
+  } else {
+    moneyLabel->setText(Util::toThreeParts(money));
+  }
+  originMoney = money;
+}
+
+void HomeUIController::refreshLevel() {
+  static const char* const Buttons[] = {"home_button", "home_button_hard", "home_button_super_hard"};
+  int level = ProfileManager::Instance().getCurLevel();
+  if (shopHooks().createHomePage && level >= TableManager::getGameConfig().leader_board_unlock &&
+      LocalStorage::GetInt("leaderboardOpenGuide") == 0)
+    leaderboardOpenMark->setActive(true);
+  int difficult = std::clamp(TableManager::GetLevelInfoItem(level).difficult, 0, 2);
+  homeButton->setSprite(AtlasLoader::Instance()->commonAtlas->find(Buttons[difficult]));
+  hardLabel->object().setActive(difficult != 0);
+  if (difficult != 0)
+    hardLabel->setText(LocaleManager::L(difficult == 1 ? EnumTextKey::hard : EnumTextKey::super_hard));
+  Object* strip = object().findDeep("LevelScrollView");
+  const Object* cells = strip ? strip->find("Viewport/Content") : nullptr;
+  for (int i = 0; cells && i < int(cells->children().size()); ++i) {
+    auto* cell = cells->child(size_t(i))->get<StageCell>();
+    if (!cell) continue;
+    cell->setHard(TableManager::GetLevelInfoItem(level + i).difficult != 0);
+    cell->isCurrent(i == 0);
+    cell->setStage(level + i);
+  }
+}
+
+void HomeUIController::refreshEnergy() {
+  ProfileManager& profile = ProfileManager::Instance();
+  if (!profile.isInUnlimitedEnergy()) profile.recoverEnergy();
+}
+
+int HomeUIController::countShown(const Object& column) {
+  return int(std::ranges::count_if(column.children(), &Object::isActiveInTree));
+}
+
+void HomeUIController::onCreateNewActivity() {
+  activityHooks().refreshEntrances(*activityLeftNode, *activityRightNode);
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityIconUpdate);
+}
+
+void HomeUIController::onCollectActivityChanged(const IEventParam*) {
+  for (const Ref<Object>& column : {activityLeftNode, activityRightNode})
+    column->setLocalPosition({column->localPosition().x, -250, 0});
+}
+
+// --- buttons ---
+
+void HomeUIController::onClickPlay() {
+  if (NoNetWorkController::checkNoNetWork("play")) return;
+  ProfileManager& profile = ProfileManager::Instance();
+  if (!profile.isInUnlimitedEnergy()) {
+    if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
+    profile.costEnergy(1, "play", "");
+  }
+  GameController::Instance()->gameUIController->show(true);
+  show(false);
+  ScrewGame::Instance()->StartLevel(true, {});
+}
+
+void HomeUIController::onClickAddEnergy() {
+  ProfileManager& profile = ProfileManager::Instance();
+  if (profile.getEnergy() < profile.energyMax && !profile.isInUnlimitedEnergy())
+    EnergySuppleController::createAndPopup({});
+}
+
+void HomeUIController::onClickSetting() { shopHooks().openSettings("home"); }
+
+void HomeUIController::onClickBottomButton(int index) {
+  if (index == _bottomIndex) return;
+  _bottomIndex = index;
+  refreshBottomButton(true);
+  _lastBottomIndex = _bottomIndex;
+}
+
+void HomeUIController::refreshBottomButton(bool anim) {
+  int tabs = int(bottomButton.size());
+  for (int i = 0; i < tabs; ++i) {
+    bottomButton[size_t(i)]->setActive(i != _bottomIndex);
+    bottomIcon[size_t(i)]->object().setActive(i == _bottomIndex);
+  }
+  float x = (float(_bottomIndex) - float(tabs - 1) / 2) * bottomTabWidth;
+  killTweens(bottomCursor);
+  if (anim) {
+    moveLocalX(bottomCursor, x, 0.3);
+  } else {
+    ViewExtensionMethods::SetLocalPositionX(*bottomCursor, x);
+  }
+
+  if (_lastHomeTab && _lastHomeTab->viewIndex != _bottomIndex) {
+    _lastHomeTab->moveCloseAnim(_bottomIndex == MainPageIndex);
+    _lastHomeTab = nullptr;
+  }
+  if (_lastHomeTab || _bottomIndex == MainPageIndex || !shopHooks().createHomePage) return;
+  if (Ref<Object> page = shopHooks().createHomePage(*homeRoot, _bottomIndex)) _lastHomeTab = page->get<HomeTabBase>();
+  if (_bottomIndex == LeaderboardPageIndex && leaderboardOpenMark->isActive()) {
+    LocalStorage::SetInt("leaderboardOpenGuide", 1);
+    leaderboardOpenMark->setActive(false);
+  }
+}
+
+void HomeUIController::update() {
+  if (!input().backPressed() || !GameController::Instance()->EnterGameFinish) return;
+  if (!UIManager::Instance()->canTouchPanel()) return;
+  if (_bottomIndex != MainPageIndex) return onClickMain();
+  NoticeController::createAndPopup(
+      LocaleManager::L("quit_confirm_text"), [] { requestQuit(); }, [] {}, EnumTextKey::common_yes,
+      EnumTextKey::common_no);
+}

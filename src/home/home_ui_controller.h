@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/canvas/image.h"
+#include "engine/text/label.h"
+#include "foundation/event_params.h"
+#include "home/home_queues.h"
+
+class HomeTabBase;
+
+/// The lobby: play, what the player owns, the way to the shop and the rankings, and the icons of running events.
+class HomeUIController : public Component {
+ public:
+  static constexpr int ShopPageIndex = 0, MainPageIndex = 1, LeaderboardPageIndex = 2;
+  static constexpr int bottomTabWidth = 235;
+
+  Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
+      trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, coinNode, energyNode,
+      avatarRoot, avatarGuideNode;
+  std::vector<Ref<Object>> bottomButton;
+  std::vector<Ref<Image>> bottomIcon;
+  Ref<Image> homeButton;
+  Ref<Label> hardLabel, moneyLabel;
+  template <class F>
+  void fields(F& f) {
+    f("activityLeftNode", activityLeftNode), f("activityRightNode", activityRightNode), f("homeRoot", homeRoot);
+    f("bottomCursor", bottomCursor), f("bottomTab", bottomTab), f("trans_home", trans_home);
+    f("trans_shop", trans_shop), f("trans_leaderboard", trans_leaderboard);
+    f("leaderboardOpenMark", leaderboardOpenMark), f("leftRoot", leftRoot), f("rightRoot", rightRoot);
+    f("centerRoot", centerRoot), f("scrollRoot", scrollRoot), f("coinNode", coinNode), f("energyNode", energyNode);
+    f("avatarRoot", avatarRoot), f("avatarGuideNode", avatarGuideNode), f("bottomButton", bottomButton);
+    f("bottomIcon", bottomIcon), f("homeButton", homeButton), f("hardLabel", hardLabel), f("moneyLabel", moneyLabel);
+  }
+  template <class F>
+  void methods(F& f) {
+    f("onClickPlay", &HomeUIController::onClickPlay), f("onClickAddEnergy", &HomeUIController::onClickAddEnergy);
+    f("onClickSetting", &HomeUIController::onClickSetting), f("onClickMain", &HomeUIController::onClickMain);
+    f("onClickShop", &HomeUIController::onClickShop), f("onClickLeaderBoard", &HomeUIController::onClickLeaderBoard);
+  }
+
+  void init();
+  void show(bool show);
+  void onHome();
+  void firstEnter();
+  void finishLevel(int keyCount);
+  void showReturnHomeCheck(bool levelFailed);
+
+  void refreshUI();
+  void refreshLevel();
+  void refreshActivity() { onCreateNewActivity(); }
+  void refreshEnergy();
+  void refreshMoney(bool anim);
+
+  void onClickPlay();
+  void onClickAddEnergy();
+  void onClickSetting();
+  void onClickMain() { onClickBottomButton(MainPageIndex); }
+  void onClickShop() { onClickBottomButton(ShopPageIndex); }
+  void onClickLeaderBoard() { onClickBottomButton(LeaderboardPageIndex); }
+  void onClickBottomButton(int index);
+  int BottomIndex() const { return _bottomIndex; }
+
+  int getActivityLeftNodeCount() const { return countShown(*activityLeftNode); }
+  int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
+
+  void update() override;
+  void destroyed() override;
+
+  HomeQueues queues;
+
+ private:
+  void adaptUI();
+  void refreshTime() { refreshEnergy(); }
+  void refreshBottomButton(bool anim);
+  void onCreateNewActivity();
+  static int countShown(const Object& column);
+  void onMoneyChanged(const IEventParam*) { refreshMoney(true); }
+  void onLevelChanged(const IEventParam*) { onCreateNewActivity(); }
+  void onLevelLook(const IEventParam*) { refreshLevel(); }
+  void onNewActivity(const IEventParam*) { onCreateNewActivity(); }
+  void onEnergyChanged(const IEventParam*) { refreshEnergy(); }
+  void onCollectActivityChanged(const IEventParam*);
+
+  int originMoney = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
+  Ref<HomeTabBase> _lastHomeTab;
+};

@@ -1,0 +1,202 @@
+#include "puzzle/screens/booster_supple_controller.h"
+
+#include "ads/ad_manager.h"
+#include "analytics/log_manager.h"
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "foundation/event_manager.h"
+#include "home/game_controller.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+#include "puzzle/screens/game_ui_controller.h"
+#include "puzzle/screw_game.h"
+#include "shop/shop_hooks.h"
+#include "ui/core/effect_manager.h"
+#include "ui/core/ui_manager.h"
+#include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/tips.h"
+
+using AdType = AdManager::RewardAdType;
+
+void BoosterSuppleController::createAndPopup(ItemType itemType, std::function<void(ItemType)> callback) {
+  UIManager::Instance()->OpenPopup<BoosterSuppleController>([&](BoosterSuppleController& popup) {
+    popup._boosterType = itemType;
+    popup._callback = std::move(callback);
+  });
+}
+
+void BoosterSuppleController::Open() {
+  BasePopup::Open();
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::OnPurchaseFinish, this, &BoosterSuppleController::onPurchaseSuccess);
+  events.AddListener(EventKeys::BattlePassBuyOver, this, &BoosterSuppleController::onActivePassOver);
+  events.AddListener(EventKeys::AutoAddBoxOrRevive, this, &BoosterSuppleController::onAutoAddBox);
+  refreshUI();
+  const TableGameConfig& config = TableManager::getGameConfig();
+  packs->show(config.buy_booster_pack, config.buy_booster_pack_paid, "booster", *this);
+  refreshButton();
+  shopHooks().pushLogicScene("booster");
+  coinController->hide();
+}
+
+void BoosterSuppleController::ShowOver() {
+  BasePopup::ShowOver();
+  if (!isClosing()) coinController->show();
+}
+
+void BoosterSuppleController::destroyed() {
+  EventManager& events = EventManager::Instance();
+  events.RemoveListener(EventKeys::OnPurchaseFinish, this, &BoosterSuppleController::onPurchaseSuccess);
+  events.RemoveListener(EventKeys::BattlePassBuyOver, this, &BoosterSuppleController::onActivePassOver);
+  events.RemoveListener(EventKeys::AutoAddBoxOrRevive, this, &BoosterSuppleController::onAutoAddBox);
+}
+
+void BoosterSuppleController::refreshUI() {
+  struct Booster {
+    ItemType itemType;
+    Ref<Object> art;
+    const char *title, *description, *count;
+  };
+  const Booster boosters[] = {
+      {ItemType::AddHole, freezeNode, "item_drill", "drill_desc", "x{0}"},
+      {ItemType::Cleaner, cleanerNode, "item_broom", "broom_desc", "x{0}"},
+      {ItemType::Hammer, hammerNode, "item_hammer", "hammer_desc", "x{0}"},
+      {ItemType::AddBox, box, "add_box_title", "add_box_desc", "+{0}"},
+  };
+  TableManager::getGameConfig().getItemPrice(_boosterType, _price, _count);
+  for (const Booster& booster : boosters) {
+    booster.art->setActive(booster.itemType == _boosterType);
+    if (booster.itemType != _boosterType) continue;
+    titleLabel->setText(LocaleManager::L(booster.title));
+    contentLabel->setText(LocaleManager::L(booster.description));
+    countLabel->setText(format(booster.count, _count));
+  }
+  for (const Ref<Label>& label : {priceLabel, text_pay_big}) label->setText(std::to_string(_price));
+}
+
+/// How many ads may still pay for this booster in this level.
+int BoosterSuppleController::adsLeft() const {
+  constexpr int NoLimit = 9999;
+  const RewardedAdInfo& ads = AdManager::Instance().rewardedAdInfo;
+  const LogManager& record = LogManager::Instance();
+  auto watched = [&](ItemType itemType) { return record.getAdPlayCountWithItemType(itemType); };
+  int limit = 0, used = watched(_boosterType);
+  if (_boosterType == ItemType::AddBox) {
+    limit = ads.reward_boosters.addbox;
+    if (ads.revive_addbox_shared_limit) {
+      limit = TableManager::getGameConfig().video_revives;
+      used += record.getLevelAdReviveTimes();
+    }
+  } else if (ads.all_boosters_shared_limit > 0) {
+    return ads.all_boosters_shared_limit - watched(ItemType::Hammer) - watched(ItemType::Cleaner) -
+           watched(ItemType::AddHole);
+  } else {
+    limit = _boosterType == ItemType::AddHole   ? ads.reward_boosters.drill
+            : _boosterType == ItemType::Cleaner ? ads.reward_boosters.broom
+            : _boosterType == ItemType::Hammer  ? ads.reward_boosters.hammer
+                                                : 0;
+  }
+  return (limit < 0 ? NoLimit : limit) - used;
+}
+
+void BoosterSuppleController::refreshButton() {
+  const RewardedAdInfo& ads = AdManager::Instance().rewardedAdInfo;
+  bool oneForAd = adsLeft() >= 1;
+  bool coinsForAd = !oneForAd && ads.booster_window_coins_enabled && !ads.booster_window_coins_values.empty() &&
+                    ads.booster_window_coins_values[0] != 0;
+  btn_ad_1->object().setActive(oneForAd);
+  btn_ad_2->object().setActive(coinsForAd);
+  btn_pay->object().setActive(oneForAd || coinsForAd);
+  btn_pay_big->object().setActive(!oneForAd && !coinsForAd);
+  if (coinsForAd) text_ad_2->setText(ads.getBoosterWindowCoinsText());
+}
+
+void BoosterSuppleController::unlockBox() {
+  ScrewGame::Instance()->unlockOneBox();
+  LogManager::Instance().addUsedProps("unlockSlot");
+  onClose();
+}
+
+void BoosterSuppleController::onClickBuy() {
+  if (isClosing()) return;
+  ProfileManager& profile = ProfileManager::Instance();
+  if (profile.getMoney() < _price) return shopHooks().openStore({});
+  std::string reason = format("buy_{0}", itemTypeName(_boosterType));
+  if (_boosterType == ItemType::AddBox) {
+    if (!ScrewGame::Instance()->HasExtraBox()) return onClose();  // nothing left to sell
+    profile.costMoney(_price, reason, "");
+    return unlockBox();
+  }
+  auto owed = std::make_shared<OwedReward>(std::vector<Item>{{_boosterType, _count}}, "buy_booster", "", true);
+  profile.costMoney(_price, reason, "");
+  CommonRewardController::createAndPopup(owed,
+                                         [self = Ref(this)] {
+                                           if (self) self->onClose();
+                                         },
+                                         {});
+}
+
+void BoosterSuppleController::onClickAD() {
+  AdType placement = _boosterType == ItemType::AddHole  ? AdType::BuyBoosterDrill
+                     : _boosterType == ItemType::Hammer ? AdType::BuyBoosterHammer
+                     : _boosterType == ItemType::AddBox ? AdType::UnlockSlot
+                                                        : AdType::BuyBoosterBroom;
+  AdManager& ads = AdManager::Instance();
+  if (!ads.isRVReady(placement)) return TipsController::showBlackTips(EnumTextKey::ad_initializing);
+  ads.showRewardVideo(
+      placement,
+      [self = Ref(this)](bool rewarded) {
+        if (!rewarded || !self || self->isClosing()) return;
+        ItemType booster = self->_boosterType;
+        if (booster == ItemType::AddBox) {
+          self->unlockBox();
+        } else {
+          GameController::Instance()->gameUIController->RefreshBooster(booster, true);
+          self->_adBoosterType = booster;
+          self->onClose();
+        }
+        LogManager::Instance().addItemCountWithItemType(booster);
+      },
+      "");
+}
+
+void BoosterSuppleController::onClickAdCoins() {
+  AdManager& ads = AdManager::Instance();
+  if (!ads.isRVReady(AdType::booster_reward_coins))
+    return TipsController::showBlackTips(EnumTextKey::ad_initializing, btn_ad_2->object().position());
+  ads.showRewardVideo(
+      AdType::booster_reward_coins,
+      [](bool rewarded) {
+        if (!rewarded) return;
+        int coins = AdManager::Instance().rewardedAdInfo.getBoosterWindowCoins();
+        EffectManager::Instance()->coinFlyEffect(coins, 0, {}, "booster_reward_coins", "");
+      },
+      "");
+}
+
+void BoosterSuppleController::onPurchaseSuccess(const IEventParam* param) {
+  if (auto* purchase = dynamic_cast<const PurchaseEventParam*>(param)) packs->remove(productKeyOf(purchase->productId));
+}
+
+void BoosterSuppleController::onActivePassOver(const IEventParam* param) {
+  auto* place = dynamic_cast<const CommonStringParam*>(param);
+  if (place && place->param == "booster") shopHooks().showPassReward();
+  packs->remove("pass");
+}
+
+void BoosterSuppleController::onAutoAddBox(const IEventParam*) {
+  if (!isClosing()) unlockBox();
+}
+
+void BoosterSuppleController::onClose() {
+  if (isClosing()) return;
+  Close();
+  shopHooks().popLogicScene();
+}
+
+void BoosterSuppleController::Close() {
+  if (isClosing()) return;
+  coinController->hide();
+  if (auto callback = std::exchange(_callback, nullptr)) callback(_adBoosterType);
+  BasePopup::Close();
+}

@@ -1,0 +1,120 @@
+#include "puzzle/screens/give_up_warnings.h"
+
+#include "activities/activity_hooks.h"
+#include "assets/locale_manager.h"
+#include "foundation/event_manager.h"
+#include "home/game_controller.h"
+#include "puzzle/screens/game_ui_controller.h"
+#include "puzzle/screw_game.h"
+#include "puzzle/screw_level.h"
+
+namespace {
+
+constexpr const char* Progress = "{0}/{1}";
+
+void showReward(const ActivityHooks::Section& section, Object& parent) {
+  if (!section.createReward) return;
+  Ref<Object> reward = section.createReward(parent);
+  if (reward && !section.isBox) reward->setLocalScale(0.8f);
+}
+
+int keysOfLevel() { return GameController::Instance()->gameUIController->GetKeyCount(); }
+const std::vector<int>& piecesOfLevel() { return GameController::Instance()->gameUIController->GetMergeCollect(); }
+
+}  // namespace
+
+void GiveUpWarnings::hideAll() {
+  for (const Ref<Object>& node :
+       {templeRunNode, questFailIcon, winStreakNode, collectNode, collectRoot, collectFull, passFullNode}) {
+    if (node) node->setActive(false);
+  }
+}
+
+void GiveUpWarnings::showOnly(const Ref<Object>& panel) {
+  for (const Ref<Object>& node : {collectRoot, collectFull, passFullNode}) {
+    if (node) node->setActive(node == panel);
+  }
+}
+
+std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope, bool& withMerge) {
+  const ActivityHooks& events = activityHooks();
+  std::vector<ActivityTip> tips;
+  if (int bet = events.templeRunBet(); bet > 1) {
+    templeRunLabel->setText(format("x{0}", bet));
+    tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_temple), {templeRunNode}});
+  }
+  if (int level = events.questLevel(); level > 0) {
+    questLabel->setText(format("{0}/7", level));
+    tips.push_back({LocaleManager::LFormat(EnumTextKey::level_fail_confirm_jungle, level), {questFailIcon}});
+  }
+  if (scope == Scope::WithoutLevelGoods) return tips;
+
+  if (auto wins = events.winStreakAtStake()) {
+    winStreakLabel->setText(std::to_string(*wins));
+    tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_win_streak), {winStreakNode}});
+  }
+  if (auto section = events.collectSection(); section && keysOfLevel() > 0) {
+    collectLabel->setText(format("x{0}", keysOfLevel()));
+    tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_collect), {collectNode}});
+    _collectEnough = section->collected + keysOfLevel() >= section->target;
+    if (_collectEnough) {
+      progressLabel->setText(format(Progress, section->target, section->target));
+      showReward(*section, *collectRewardNode);
+    }
+  }
+  if (events.mergeOpen()) {
+    std::vector<std::pair<int, int>> counts;  // pieces by id, in the order in which they came
+    for (int id : piecesOfLevel()) {
+      auto known = std::ranges::find(counts, id, &std::pair<int, int>::first);
+      known == counts.end() ? void(counts.push_back({id, 1})) : void(++known->second);
+    }
+    for (auto [id, count] : counts) {
+      events.createMergeItem(id, count, *collectContent);
+      tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_all), {}});
+      withMerge = true;
+    }
+  }
+  return tips;
+}
+
+void GiveUpWarnings::build(Scope scope) {
+  hideAll();
+  _showCollect = _passEnough = _collectEnough = false;
+  bool withMerge = false;
+  std::vector<ActivityTip> tips = collectTips(scope, withMerge);
+  _showCollect = !tips.empty();
+  for (size_t i = 0; i < std::min<size_t>(tips.size(), 2); ++i) {
+    for (const Ref<Object>& node : tips[i].activityObj) node->setActive(true);
+  }
+  if (withMerge || tips.size() > 2) {
+    collectTipLabel->setText(LocaleManager::L(EnumTextKey::level_fail_confirm_all));
+  } else if (tips.size() == 2) {
+    collectTipLabel->setText(
+        LocaleManager::LFormat(EnumTextKey::revive_give_up_confirm2, tips[0].content, tips[1].content));
+  } else if (tips.size() == 1) {
+    collectTipLabel->setText(LocaleManager::LFormat(EnumTextKey::revive_give_up_confirm, tips[0].content));
+  }
+  if (collectContent && tips.size() > 2) collectContent->setLocalScale(tips.size() == 3 ? 0.8f : 0.6f);
+
+  if (auto stage = activityHooks().passStage(); stage && stage->collected + 1 >= stage->target) {
+    _passEnough = true;
+    passProgressLabel->setText(format(Progress, stage->target, stage->target));
+    showReward(*stage, *passRewardNode);
+  }
+}
+
+bool GiveUpWarnings::anythingAtStake() {
+  const ActivityHooks& events = activityHooks();
+  auto stage = events.passStage();
+  return (events.collectSection() && keysOfLevel() > 0) || events.questLevel() > 0 ||
+         (stage && stage->collected + 1 >= stage->target) || events.templeRunBet() > 1 || events.winStreakAtStake() ||
+         (events.mergeOpen() && !piecesOfLevel().empty());
+}
+
+void loseWinStreak() {
+  if (!activityHooks().winStreakAtStake()) return;
+  UpdateWinStreakWinData change;
+  change.isWin = false;
+  if (auto level = ScrewGame::Instance()->GetScrewLevel()) change.reviveNum = level->getTotalReviveNum();
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &change);
+}

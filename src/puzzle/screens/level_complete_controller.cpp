@@ -1,0 +1,281 @@
+#include "puzzle/screens/level_complete_controller.h"
+
+#include <cmath>
+
+#include "activities/activity_hooks.h"
+#include "ads/ad_manager.h"
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "engine/time/timers.h"
+#include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/util.h"
+#include "foundation/view_extension_methods.h"
+#include "home/game_controller.h"
+#include "profile/profile_manager.h"
+#include "puzzle/save_manager.h"
+#include "puzzle/screens/encourage_content.h"
+#include "puzzle/screens/encourage_tips.h"
+#include "puzzle/screw_game.h"
+#include "puzzle/screw_level.h"
+#include "shop/shop_hooks.h"
+#include "tools/auto_play.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/effect_manager.h"
+#include "ui/core/fly_effects.h"
+#include "ui/core/ui_manager.h"
+#include "ui/widgets/tips.h"
+
+namespace {
+/// Tasks of the weekly quest that a win feeds.
+enum QuestTask { CoinsWon = 17, LevelWon = 20, LevelsInARow = 21 };
+}  // namespace
+
+void LevelCompleteController::createAndPopup(int keyCount) {
+  if (AutoPlay::IsPlaying) return;
+  UIManager::Instance()->OpenPopup<LevelCompleteController>(
+      [&](LevelCompleteController& popup) { popup._keyCount = keyCount; });
+}
+
+void LevelCompleteController::Open() {
+  logicCanCloseFlag = false;
+  UIPopupBase::Open();
+  EventManager& events = EventManager::Instance();
+  _weeklyQuestOpen = activityHooks().weeklyQuestOpen();
+  events.AddListener(EventKeys::OnPurchaseSuccess, this, &LevelCompleteController::onPurchaseSuccess);
+  _isOpen = true;
+
+  _level = ProfileManager::Instance().getCurLevel();
+  int difficulty = TableManager::GetLevelInfoItem(_level).difficult;
+  LevelWin won;
+  won.difficult = difficulty;
+  events.TriggerEvent(EventKeys::LevelWin, &won);
+
+  showRewards(difficulty);
+  settleWin();
+  runMultiplierBar();
+  showRaceBanner();
+  showEncouragement();
+  AudioManager::Instance().playSound(AudioNames::LevelWin);
+  showOpening();
+  shopHooks().pushLogicScene("level_win");
+  ScrewGame::Instance()->EndGuide();
+  events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
+  activityHooks().addWinTimes();
+  if (_weeklyQuestOpen) {
+    for (auto [task, count] : activityHooks().screwCollectTasks()) activityHooks().dealWeeklyQuest(task, count);
+    activityHooks().dealWeeklyQuest(LevelWon, 1);
+    activityHooks().dealWeeklyQuest(LevelsInARow, 1);
+  }
+  UpdateWinStreakWinData streak;
+  streak.isWin = true;
+  if (auto level = ScrewGame::Instance()->GetScrewLevel()) streak.reviveNum = level->getTotalReviveNum();
+  events.TriggerEvent(EventKeys::UpdateWinStreakWinData, &streak);
+}
+
+void LevelCompleteController::showRewards(int difficulty) {
+  const TableGameConfig& config = TableManager::getGameConfig();
+  levelWinCoins = config.levelWinBase(difficulty);
+  factorList = config.levelWinMultiplier(difficulty);
+  _factorInt = factorList.back();
+
+  bool better = factorList[0] > config.levelWinMultiplier(0)[0];
+  hardNode->setActive(difficulty == 1 && better);
+  superHardNode->setActive(difficulty >= 2 && better);
+  for (const Ref<Label>& label : {hardMultiLabel, superHardMultiLabel}) label->setText(format("x{0}", factorList[0]));
+  const int shown[Parts] = {factorList[2], factorList[1], factorList[0], factorList[1], factorList[2]};
+  for (size_t i = 0; i < multiLabels.size() && i < Parts; ++i) multiLabels[i]->setText(format("x{0}", shown[i]));
+  coinLabel->setText(format("+{0}", levelWinCoins));
+  coinController->init();
+}
+
+/// From here on the player owns what the level was worth, whatever happens to this popup.
+void LevelCompleteController::settleWin() {
+  ProfileManager& profile = ProfileManager::Instance();
+  profile.addCurLevel();
+  profile.setCurLevelEnter("win");
+  SaveManager::Instance().ResetSaveManager();
+  if (_level > 1) profile.addEnergy(1, "level_win", "", false);
+  askForRating();
+  profile.addMoney(levelWinCoins, "level_win", "", false, true);
+  if (_weeklyQuestOpen) activityHooks().dealWeeklyQuest(CoinsWon, levelWinCoins);
+}
+
+void LevelCompleteController::askForRating() {
+  const ProfileManager& profile = ProfileManager::Instance();
+  bool due = _level == profile.rateUsShow1 || _level == profile.rateUsShow2 || _level == profile.rateUsShow3;
+  if (!due || !shopHooks().openRateUs || LocalStorage::GetInt("isRatedUs") == 1) return;
+  UIManager::Instance()->ForbidInteract(true);
+  sequence(this).wait(1.5).call([level = _level] { shopHooks().openRateUs(level); }).onEnd([] {
+    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
+  });
+}
+
+void LevelCompleteController::runMultiplierBar() {
+  _sequence =
+      tweenValue(0, BarWidth, 1.5,
+                 [this](double value) {
+                   int at = int(value);
+                   ViewExtensionMethods::SetLocalPositionX(*arrowRoot, float(at));
+                   const int parts[Parts] = {factorList[2], factorList[1], factorList[0], factorList[1], factorList[2]};
+                   if (int part = at * Parts / BarWidth; part < Parts) _factorInt = parts[part];
+                   multiCoinLabel->setText(format("+{0}", MultiWinCoins()));
+                 })
+          .owner(this)
+          .ease(cubicInOut)
+          .loops(Forever, Repeat::BackAndForth);
+}
+
+void LevelCompleteController::showOpening() {
+  auto grow = [this](const Ref<Object>& node, double at) {
+    node->setLocalScale(0);
+    CreateSequence().wait(at).append(scale(node, 1, 0.3));
+  };
+  grow(rewardNode, 0.4);
+  grow(nextNode, 0.4);
+  bool withMultiplier = _level >= TableManager::getGameConfig().show_multi_coin;
+  multiNode->setActive(withMultiplier);
+  multiBtn->setActive(withMultiplier);
+  if (withMultiplier) {
+    grow(multiNode, 0.8);
+    grow(multiBtn, 0.8);
+  } else {
+    rewardNode->setLocalPosition({0, 0, 0});
+  }
+  after(this, 1.2, [this] { showPiggyBank(); });
+}
+
+void LevelCompleteController::ShowOver() {
+  UIPopupBase::ShowOver();
+  if (!std::exchange(_isShowOver, true))
+    EffectManager::Instance()->showUIParticleEffect("yanhua", &object(), object().position());
+}
+
+void LevelCompleteController::showPiggyBank() {
+  const TableGameConfig& config = TableManager::getGameConfig();
+  const ProfileManager& profile = ProfileManager::Instance();
+  if (profile.getCurLevel() < config.piggyBankStartLevel || profile.getPiggyBankCoin() < config.piggyBankMax ||
+      profile.PiggyBankChangedValue >= 1)
+    return;
+  _piggyBankEntrance = shopHooks().createPiggyBankEntrance(*activityRightNode);
+  if (!_piggyBankEntrance) return;
+  _piggyBankEntrance->setLocalScale(0);
+  CreateSequence().append(scale(_piggyBankEntrance, 1, 0.3));
+}
+
+void LevelCompleteController::showRaceBanner() {
+  _activityBottom = activityHooks().createRaceBanner(*activityBottom, *this);
+  if (!_activityBottom || !_activityBottom->isActive()) return;
+  DeviceHelper& device = *DeviceHelper::Instance();
+  if (!AdManager::Instance().CanShowBanner()) return;
+  float lift = AdManager::Instance().GetBannerUIHeight() + device.getSafeAreaOffset(-1).y;
+  bool short_ = device.IsPad() || device.isNonPadShortScreen();
+  activityBottom->setAnchoredPosition(activityBottom->anchoredPosition() + glm::vec2(0, lift));
+  trans_root->setAnchoredPosition(trans_root->anchoredPosition() + glm::vec2(0, short_ ? lift : lift - 30));
+}
+
+/// The number under the friendly words counts up.
+void LevelCompleteController::showEncouragement() {
+  const auto& rows = TableManager::getEncourageContent().level_win;
+  bool shown =
+      EncourageTipsController::showsTexts() && _level >= EncourageTipsController::openTextLevel && !rows.empty();
+  text_encourage->object().setActive(shown);
+  if (!shown) return;
+  const EncourageContentData& row = rows[size_t(Util::getRandomNum(0, int(rows.size())))];
+  double end = std::floor(drawEncourageNumber(row, _level) * 100) / 100;
+  auto write = [this, &row](double value) {
+    text_encourage->setText(LocaleManager::LFormat(row.content, fmt::format("{:.2f}", value)));
+  };
+  write(0);
+  tweenValue(0, end, 0.7, write).owner(this).ease(linear).delay(0.3);
+}
+
+// --- the two ways on ---
+
+void LevelCompleteController::onClickNext() {
+  if (animFlag) return;
+  _totalCoins = levelWinCoins;
+  flyCoins(true);
+}
+
+void LevelCompleteController::onDoubleCollect() {
+  if (_adOnce || animFlag) return;
+  AdManager& ads = AdManager::Instance();
+  if (!ads.isRVReady(AdManager::RewardAdType::LevelMultiple)) {
+    return TipsController::showBlackTips(EnumTextKey::ad_initializing, adBtn->object().position());
+  }
+  _sequence.pause();
+  ads.showRewardVideo(
+      AdManager::RewardAdType::LevelMultiple,
+      [self = Ref(this)](bool rewarded) {
+        if (!self || !self->_isOpen) return;
+        if (!rewarded) return self->_sequence.resume();
+        self->adBtn->setInteractable(false);
+        self->_adOnce = true;
+        self->_sequence.kill();
+        int more = self->MultiWinCoins() - self->levelWinCoins;
+        ProfileManager::Instance().addMoney(more, "LevelMultiple", std::to_string(self->_factorInt), false, true);
+        self->_totalCoins = self->MultiWinCoins();
+        self->flyCoins(false);
+        if (self->_weeklyQuestOpen) activityHooks().dealWeeklyQuest(CoinsWon, more);
+      },
+      "");
+}
+
+void LevelCompleteController::flyCoins(bool thenInterstitial) {
+  animFlag = true;
+  CoinFlyEffectController::createAndPopup(
+      _totalCoins, coinController->coinNode->position(), 0,
+      [self = Ref(this), thenInterstitial] {
+        EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
+        if (!self) return;
+        UIManager::Instance()->ForbidInteract(true);
+        Sequence end = sequence(self);
+        if (thenInterstitial) {
+          end.callAt(0.1, [] {
+            if (AdManager::Instance().interLocationCapInfo.Interstitial_cap_on_next_level_enabled)
+              AdManager::Instance().checkShowInterstitial([](bool) {}, "level_complete");
+          });
+        }
+        end.callAt(0.9, [self] { self->Close(); }).onEnd([] {
+          if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
+        });
+      },
+      true, 1);
+  AudioManager::Instance().playSound(AudioNames::CollectCoins);
+}
+
+void LevelCompleteController::Close() {
+  if (std::exchange(_onceFlag, true)) return;
+  shopHooks().popLogicScene();
+  UIPopupBase::Close();
+  coinController->hide();
+  _sequence.kill();
+  if (TableManager::getGameConfig().return_home_unlock >= ProfileManager::Instance().getCurLevel()) {
+    ScrewGame::Instance()->StartLevel(true, {});
+  } else {
+    GameController::Instance()->onFinishLevel(_keyCount);
+  }
+}
+
+void LevelCompleteController::DestroySelf() {
+  _isOpen = false;
+  UIPopupBase::DestroySelf();
+}
+
+void LevelCompleteController::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseSuccess, this,
+                                          &LevelCompleteController::onPurchaseSuccess);
+  EventManager::Instance().RemoveListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
+}
+
+void LevelCompleteController::onPurchaseSuccess(const IEventParam* param) {
+  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
+  if (purchase && purchase->productId.find("piggybank") != std::string::npos && _piggyBankEntrance)
+    _piggyBankEntrance->setActive(false);
+}
+
+void LevelCompleteController::onRaceClose(const IEventParam*) {
+  if (_activityBottom) _activityBottom->setActive(false);
+}

@@ -1,0 +1,68 @@
+#include "puzzle/screens/level_failed_controller.h"
+
+#include "activities/activity_hooks.h"
+#include "ads/ad_manager.h"
+#include "assets/locale_manager.h"
+#include "foundation/event_manager.h"
+#include "home/game_controller.h"
+#include "profile/profile_manager.h"
+#include "puzzle/screw_game.h"
+#include "puzzle/screw_level.h"
+#include "shop/energy_supple_controller.h"
+#include "ui/core/notices.h"
+#include "ui/core/ui_manager.h"
+
+void LevelFailedController::createAndPopup() { UIManager::Instance()->OpenPopup<LevelFailedController>(); }
+
+void LevelFailedController::Open() {
+  constexpr int LevelsInARow = 21;
+  logicCanCloseFlag = false;
+  UIPopupBase::Open();
+  ProfileManager& profile = ProfileManager::Instance();
+  levelLabel->setText(LocaleManager::LFormat(EnumTextKey::level_number, profile.getCurLevel()));
+  auto level = ScrewGame::Instance()->GetScrewLevel();
+  levelLabel1->setText(
+      format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount, level ? level->getScrewTotal() : 0));
+  retryNode->setActive(profile.isInUnlimitedEnergy());
+  energyNode->setActive(!profile.isInUnlimitedEnergy());
+  activityHooks().addFailTimes();
+  profile.setCurLevelEnter("fail");
+  activityHooks().dealWeeklyQuest(LevelsInARow, 0);
+  EventManager::Instance().TriggerEvent(EventKeys::LevelFail);
+}
+
+void LevelFailedController::onClickPlay() {
+  if (NoNetWorkController::checkNoNetWork("fail_retry")) return;
+  ProfileManager& profile = ProfileManager::Instance();
+  if (!profile.isInUnlimitedEnergy()) {
+    if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
+    profile.costEnergy(1, "LevelFailed", "");
+  }
+  afterInterstitial(AdManager::Instance().interLocationCapInfo.Interstitial_cap_on_fail_retry_enabled, "fail_retry",
+                    &LevelFailedController::playAgain);
+}
+
+void LevelFailedController::onClose() {
+  afterInterstitial(AdManager::Instance().interLocationCapInfo.Interstitial_cap_on_fail_home_return_enabled,
+                    "fail_return_home", &LevelFailedController::goHome);
+}
+
+void LevelFailedController::afterInterstitial(bool wanted, const char* placement,
+                                              void (LevelFailedController::*next)()) {
+  if (!wanted) return (this->*next)();
+  AdManager::Instance().checkShowInterstitial(
+      [self = Ref(this), next](bool) {
+        if (self && !self->isClosing()) (*self.*next)();
+      },
+      placement);
+}
+
+void LevelFailedController::playAgain() {
+  ScrewGame::Instance()->StartLevel(true, {});
+  Close();
+}
+
+void LevelFailedController::goHome() {
+  GameController::Instance()->onHome(true);
+  Close();
+}

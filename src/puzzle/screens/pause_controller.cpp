@@ -1,0 +1,75 @@
+#include "puzzle/screens/pause_controller.h"
+
+#include "assets/locale_manager.h"
+#include "home/game_controller.h"
+#include "profile/profile_manager.h"
+#include "puzzle/screens/retry_confirm_controller.h"
+#include "puzzle/screw_game.h"
+#include "puzzle/screw_level.h"
+#include "services/device_profile.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/ui_manager.h"
+
+void PauseController::createAndPopup(const std::string& fromType, std::function<void()> callback) {
+  UIManager::Instance()->OpenPopup<PauseController>([&](PauseController& popup) {
+    popup._from = fromType;
+    popup._callback = std::move(callback);
+  });
+}
+
+void PauseController::Open() {
+  BasePopup::Open();
+  versionLabel->setText("v" + deviceProfile().versionName);
+  titleLabel->setText(LocaleManager::L(EnumTextKey::pause_title));
+  refreshSwitches();
+}
+
+void PauseController::refreshSwitches() {
+  const AudioManager& audio = AudioManager::Instance();
+  const bool on[] = {audio.getMusicSwitch(), audio.getSoundSwitch(), audio.getVibrateOn(), audio.getVoiceSwitch()};
+  for (size_t i = 0; i < std::size(on); ++i) {
+    openNodeList[i]->setActive(on[i]);
+    closeNodeList[i]->setActive(!on[i]);
+  }
+}
+
+void PauseController::onClickMusic() { AudioManager::Instance().switchMusic(), refreshSwitches(); }
+void PauseController::onClickSound() { AudioManager::Instance().switchSound(), refreshSwitches(); }
+void PauseController::onClickVibrate() { AudioManager::Instance().switchVibrate(), refreshSwitches(); }
+void PauseController::onClickVoice() { AudioManager::Instance().switchVoice(), refreshSwitches(); }
+void PauseController::onClickNotify() { AudioManager::Instance().switchVoice(); }
+
+void PauseController::onClose() {
+  Close();
+  if (_callback) _callback();
+}
+
+void PauseController::onClickHome() {
+  auto level = ScrewGame::Instance()->GetScrewLevel();
+  if (!level || !level->IsGameStarted()) return quit(false);
+  bool asks = true;
+  try {
+    asks = !ProfileManager::Instance().isInUnlimitedEnergy() || GiveUpWarnings::anythingAtStake();
+  } catch (const std::exception& problem) {
+    // An event that can't answer must not keep the player here.
+    Logging::LogError(problem.what());
+    asks = false;
+  }
+  if (!asks) return quit(true);
+  QuitConfirmController::createAndPopup([self = Ref(this)](bool leave) {
+    if (leave && self) self->quit(true);
+  });
+}
+
+void PauseController::quit(bool levelFailed) {
+  Close();
+  // The report and the save need the level, which goes with the way home.
+  ScrewGame::Instance()->LogLevelFail("exit");
+  GameController::Instance()->onHome(levelFailed);
+  ProfileManager& profile = ProfileManager::Instance();
+  if (levelFailed) {
+    profile.setCurLevelEnter("quit");
+  } else if (!profile.isInUnlimitedEnergy()) {
+    profile.addEnergy(1, "level_not_started", "", false);
+  }
+}

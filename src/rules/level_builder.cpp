@@ -1,0 +1,511 @@
+#include "rules/level_builder.h"
+
+#include <algorithm>
+#include <cfloat>
+#include <glm/gtc/matrix_transform.hpp>
+#include <numeric>
+
+#include "engine/drawing/assets.h"
+#include "rules/level_checks.h"
+
+namespace {
+
+constexpr float Gap = 0.1f;      // between layers: a screw's head fits in, its way out does not
+constexpr float Margin = 0.24f;  // from a screw's middle to the edge of its piece
+constexpr float Reach = 0.2f;    // of a screw's head
+constexpr float Thin = 0.2f;     // what lies whole on something else, and all that is small
+constexpr int ScrewsInBox = 3;
+
+struct ScrewSpot {
+  glm::vec2 place{0};  ///< seen from its piece
+  bool back = false;
+};
+
+struct Piece {
+  PiecePlan plan;
+  Outline outline;  ///< in the model
+  float z = 0;      ///< of its middle
+  std::vector<ScrewSpot> screws;
+};
+
+// --- outlines ---
+
+/// How far a point lies inside a convex outline; below 0 outside.
+float depthIn(const Outline& outline, glm::vec2 point) {
+  float depth = FLT_MAX;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    glm::vec2 a = outline[i], edge = outline[(i + 1) % outline.size()] - a;
+    float length = glm::length(edge);
+    if (length < 1e-5f) continue;
+    depth = std::min(depth, (edge.x * (point.y - a.y) - edge.y * (point.x - a.x)) / length);
+  }
+  return depth;
+}
+
+bool overlap(const Outline& one, const Outline& other) {
+  constexpr float Touching = 0.02f;
+  auto apart = [&](const Outline& from, const Outline& to) {
+    for (size_t i = 0; i < from.size(); ++i) {
+      glm::vec2 edge = from[(i + 1) % from.size()] - from[i];
+      if (glm::length(edge) < 1e-5f) continue;
+      glm::vec2 outward = glm::normalize(glm::vec2(edge.y, -edge.x));
+      if (std::ranges::all_of(to, [&](glm::vec2 point) { return glm::dot(point - from[i], outward) > -Touching; }))
+        return true;
+    }
+    return false;
+  };
+  return !apart(one, other) && !apart(other, one);
+}
+
+float areaOf(const Outline& outline) {
+  float area = 0;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    glm::vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+    area += (a.x * b.y - a.y * b.x) / 2;
+  }
+  return area;
+}
+
+// --- layers ---
+
+bool liesOn(const Outline& outline, const Outline& below) {
+  constexpr float Overhang = 0.12f;
+  return std::ranges::all_of(outline, [&](glm::vec2 point) { return depthIn(below, point) > -Overhang; });
+}
+
+/// Big things are thick, as bodies are; less so where they stand before others, or models would grow towards the
+/// player.
+float thicknessOf(const Outline& outline, bool alone) {
+  constexpr float Share = 0.3f;
+  const float thickest = alone ? 0.6f : 0.32f;
+  float around = 0;
+  for (size_t i = 0; i < outline.size(); ++i) around += glm::distance(outline[i], outline[(i + 1) % outline.size()]);
+  return std::clamp(Share * 4 * areaOf(outline) / around, Thin, thickest);
+}
+
+std::vector<Piece> layOut(const LevelPlan& plan) {
+  std::vector<Piece> pieces;
+  for (const PiecePlan& given : plan.allPieces()) {
+    Piece piece{given, given.outline(), 0, {}};
+    std::vector<const Piece*> below;
+    for (const Piece& other : pieces) {
+      if (overlap(piece.outline, other.outline)) below.push_back(&other);
+    }
+    float& depth = piece.plan.depth;
+    if (depth <= 0) {
+      bool onOne = std::ranges::any_of(below, [&](auto* other) { return liesOn(piece.outline, other->outline); });
+      depth = onOne ? Thin : thicknessOf(piece.outline, below.empty());
+    }
+    const float side = given.behind ? 1 : -1;
+    for (const Piece* other : below) {
+      float next = other->z + side * (other->plan.depth / 2 + Gap + depth / 2);
+      piece.z = other == below.front() ? next : side * std::max(side * piece.z, side * next);
+    }
+    if (given.front) piece.z = *given.front + depth / 2;
+    pieces.push_back(std::move(piece));
+  }
+  return pieces;
+}
+
+/// Thick pieces have rounder edges, as far as their corners allow.
+float bevelOf(const PiecePlan& plan) {
+  constexpr float Least = 0.055f, Share = 0.36f;
+  return std::max(Least, std::min(plan.depth * Share, plan.roundness() * 0.9f));
+}
+
+// --- screws ---
+
+class ScrewPlacer {
+ public:
+  ScrewPlacer(std::vector<Piece>& pieces, const LevelPlan& plan)
+      : _pieces(pieces), _hidden(plan.hidden.value_or(0.7f)), _least(size_t(plan.screws)) {}
+
+  void place() {
+    for (const Piece& piece : _pieces) {
+      if (!piece.plan.screws.is_array()) _toHide += _hidden * float(std::max(1, int(toInteger(piece.plan.screws))));
+    }
+    for (Piece& piece : _pieces) {
+      if (piece.plan.screws.is_array()) {
+        for (const Json& given : piece.plan.screws) {
+          glm::vec2 at(0);
+          readValue(given, at);
+          piece.screws.push_back({at, piece.plan.behind});
+        }
+      } else {
+        for (int i = 0, count = std::max(1, int(toInteger(piece.plan.screws))); i < count; ++i) add(piece);
+      }
+    }
+    fillBoxes();
+  }
+
+ private:
+  /// One more screw, as far from the others as it can be. Every third one is on the back where that is free.
+  bool add(Piece& piece) {
+    if (hide(piece)) return true;
+    bool back = piece.plan.behind || piece.screws.size() % 3 == 2;
+    for (bool side : {back, !back}) {
+      auto spots = spotsOn(piece, side);
+      if (spots.empty()) continue;
+      auto best = std::ranges::max_element(spots, {}, [&](glm::vec2 spot) { return worth(piece, spot, side); });
+      if (worth(piece, *best, side) < 0) continue;
+      piece.screws.push_back({*best, side});
+      return true;
+    }
+    if (!piece.screws.empty()) return false;
+    piece.screws.push_back({{0, 0}, back});  // a piece too small for a margin
+    return true;
+  }
+
+  /// A screw under another piece, which must go first. Where few are to be hidden, every second one of a piece is seen.
+  bool hide(Piece& piece) {
+    constexpr float Many = 0.5f;
+    if (_toHide < 1 || piece.plan.behind || (piece.screws.size() % 2 == 1 && _hidden <= Many)) return false;
+    auto spots = spotsOn(piece, false);
+    std::erase_if(spots, [&](glm::vec2 spot) { return coverOf(piece, piece.plan.pos + spot) != Cover::Close; });
+    if (spots.empty()) return false;
+    auto best = std::ranges::max_element(spots, {}, [&](glm::vec2 spot) { return worth(piece, spot, false); });
+    if (worth(piece, *best, false) < 0) return false;
+    piece.screws.push_back({*best, false});
+    --_toHide;
+    return true;
+  }
+
+  enum class Cover { None, Doubtful, Close };
+  /// Whether a piece before a screw must go first, which must never depend on a hair. Half of the screw may be seen.
+  Cover coverOf(const Piece& piece, glm::vec2 point) const {
+    constexpr float Head = 0.14f, Close = 0.16f, Free = 0.27f;
+    Cover cover = Cover::None;
+    for (const Piece& other : _pieces) {
+      if (&other == &piece || other.z >= piece.z || depthIn(other.outline, point) < -Head) continue;
+      float gap = piece.z - piece.plan.depth / 2 - other.z - other.plan.depth / 2;
+      if (gap > Close && gap < Free) return Cover::Doubtful;
+      if (gap <= Close && depthIn(other.outline, point) > 0) cover = Cover::Close;
+    }
+    return cover;
+  }
+
+  static float worth(const Piece& piece, glm::vec2 spot, bool back) {
+    constexpr float Apart = 2 * Reach + 0.04f;
+    float distance = FLT_MAX;
+    for (const ScrewSpot& screw : piece.screws) {
+      if (screw.back == back) distance = std::min(distance, glm::distance(screw.place, spot));
+    }
+    if (distance < Apart) return -1;
+    // The first goes towards the left, the others away from it; all else equal, near the middle line.
+    if (distance == FLT_MAX) distance = piece.plan.screws == Json(1) ? 9 - glm::length(spot) : 9 - spot.x;
+    return distance - std::abs(spot.y) * 0.02f;
+  }
+
+  /// Places on a grid that lies as the piece does, so that a slanted leg has them along its middle.
+  std::vector<glm::vec2> spotsOn(const Piece& piece, bool back) const {
+    constexpr float Step = 0.08f;
+    float reach = 0, widest = 0;
+    std::vector<std::pair<glm::vec2, float>> inside;
+    for (glm::vec2 point : piece.outline) reach = std::max(reach, glm::distance(point, piece.plan.pos));
+    const float steps = std::floor(reach / Step), angle = glm::radians(piece.plan.turn);
+    const glm::vec2 right(std::cos(angle), std::sin(angle)), up(-right.y, right.x);
+    for (float x = -steps; x <= steps; ++x) {
+      for (float y = -steps; y <= steps; ++y) {
+        glm::vec2 spot = (right * x + up * y) * Step;
+        float depth = depthIn(piece.outline, piece.plan.pos + spot);
+        if (depth > 0) inside.push_back({spot, depth});
+        widest = std::max(widest, depth);
+      }
+    }
+    // What is too narrow for a margin has its screws on its middle line.
+    const float margin = std::min(std::max(Margin, bevelOf(piece.plan) + Reach * 0.8f), widest - 0.01f);
+    std::vector<glm::vec2> spots;
+    for (auto [spot, depth] : inside) {
+      glm::vec2 point = piece.plan.pos + spot;
+      if (depth >= margin && !isPainted(piece, point, back) &&
+          (back ? isFreeBehind(piece, point) : coverOf(piece, point) != Cover::Doubtful))
+        spots.push_back(spot);
+    }
+    return spots;
+  }
+
+  static bool isPainted(const Piece& piece, glm::vec2 point, bool back) {
+    if (back && piece.plan.face) return false;
+    return std::ranges::any_of(piece.plan.marks, [&](const ShapePlan& mark) {
+      return depthIn(mark.outline(), point - piece.plan.pos) > -Reach * 0.9f;
+    });
+  }
+
+  /// Screws on backs never wait for anybody, so that no two pieces can hold each other.
+  bool isFreeBehind(const Piece& piece, glm::vec2 point) const {
+    return std::ranges::none_of(_pieces, [&](const Piece& other) {
+      return &other != &piece && other.z > piece.z && depthIn(other.outline, point) > -Margin;
+    });
+  }
+
+  /// What is missing until there are enough, and all boxes full, goes onto the pieces with the most room.
+  void fillBoxes() {
+    auto count = [&] {
+      size_t screws = 0;
+      for (const Piece& piece : _pieces) screws += piece.screws.size();
+      return screws;
+    };
+    while (count() < _least || count() % ScrewsInBox != 0) {
+      std::vector<Piece*> byRoom;
+      for (Piece& piece : _pieces) byRoom.push_back(&piece);
+      std::ranges::stable_sort(byRoom, std::greater(), [](const Piece* piece) {
+        return areaOf(piece->outline) / float(piece->screws.size() + 1);
+      });
+      if (std::ranges::none_of(byRoom, [&](Piece* piece) { return add(*piece); })) return;  // the checks will tell
+    }
+  }
+
+  std::vector<Piece>& _pieces;
+  float _hidden, _toHide = 0;
+  size_t _least;
+};
+
+// --- plates as objects ---
+
+Json screwJson(glm::vec3 place, glm::vec3 angles) {
+  return {{"name", "screw"},
+          {"layer", "Screw"},
+          {"pos", writeValue(place)},
+          {"rot", writeValue(angles)},
+          {"Screw", Json::object()}};
+}
+
+std::string colourText(const std::string& name, std::vector<std::string>& problems) {
+  bool known = false;
+  Colour colour = modelColour(name, known);
+  if (!known) problems.push_back("no colour " + name);
+  return colour.toText();
+}
+
+Outline around(Outline outline, glm::vec2 middle) {
+  for (glm::vec2& point : outline) point -= middle;
+  return outline;
+}
+
+Json plateJson(const Piece& piece, const std::string& name, BundleWriter& writer, std::vector<std::string>& problems) {
+  constexpr float MarkHeight = 0.025f;
+  const PiecePlan& plan = piece.plan;
+  Outline outline = around(piece.outline, plan.pos);
+  Mesh mesh = plateMesh(outline, plan.depth, bevelOf(plan));
+  Json colours{colourText(plan.colour, problems)};
+  for (const ShapePlan& mark : plan.marks) {  // later ones lie over earlier ones
+    float height = MarkHeight + 0.007f * float(colours.size()), through = plan.face ? 0 : plan.depth;
+    glm::vec3 middle(0, 0, (through - plan.depth) / 2);
+    mesh.append(plateMesh(mark.outline(), through + height * 2, MarkHeight), glm::translate(glm::mat4(1), middle),
+                colours.size());
+    colours.push_back(colourText(mark.colour, problems));
+  }
+  writer.add("mesh", name, packMesh(mesh));
+  Json screws = Json::array();
+  for (const ScrewSpot& screw : piece.screws) {
+    float side = screw.back ? 1 : -1;
+    screws.push_back(screwJson({screw.place, side * plan.depth / 2}, {side * 90, 0, 0}));
+  }
+  return {{"name", fmt::format("{} {} ({})", plan.colour, plan.points.empty() ? plan.shape : "plate", name)},
+          {"layer", "Part"},
+          {"pos", writeValue(glm::vec3(plan.pos, piece.z))},
+          {"Part", Json::object()},
+          {"PartMesh", Json::object()},
+          {"MeshRenderer", {{"mesh", name}, {"colours", colours}}},
+          {"Body", Json::object()},
+          {"HullCollider", {{"points", writeValue(plateCorners(outline, plan.depth))}}},
+          {"children", screws}};
+}
+
+// --- blocks ---
+
+class BlockBuilder {
+ public:
+  BlockBuilder(const LevelPlan& plan, BundleWriter& writer, std::vector<std::string>& problems)
+      : _plan(plan), _writer(writer), _problems(problems) {
+    for (int y = 0; y < int(plan.blocks.size()); ++y) {
+      for (int z = 0; z < int(plan.blocks[size_t(y)].size()); ++z) {
+        const std::string& row = plan.blocks[size_t(y)][size_t(z)];
+        for (int x = 0; x < int(row.size()); ++x) {
+          if (row[size_t(x)] != '.' && row[size_t(x)] != ' ') _blocks[{x, -y, -z}] = row[size_t(x)];
+        }
+      }
+    }
+  }
+
+  Json build() {
+    constexpr float Size = 0.95f, Bevel = 0.09f;
+    _writer.add("mesh", "block", packMesh(boxMesh(glm::vec3(Size), Bevel)));
+    glm::vec3 low(FLT_MAX), high(-FLT_MAX);
+    for (const auto& [place, letter] : _blocks) {
+      low = glm::min(low, at(place)), high = glm::max(high, at(place));
+    }
+    glm::vec3 middle = (low + high) / 2.0f;
+    rank();
+    Json children = Json::array(), screws = Json::array();
+    std::map<Place, std::vector<Place>> taken;
+    auto addScrew = [&](const Place& place) {
+      for (const Place& way : waysOf(place)) {
+        auto& own = taken[place];
+        if (std::ranges::count(own, way)) continue;
+        own.push_back(way);
+        glm::vec3 outward = at(way);
+        screws.push_back(screwJson(at(place) - middle + outward * (Size / 2), anglesOf(outward)));
+        return true;
+      }
+      return false;
+    };
+    for (const auto& [place, letter] : _blocks) {
+      auto colour = _plan.colours.find(std::string(1, letter));
+      if (colour == _plan.colours.end()) _problems.push_back(std::string("no colour for the letter ") + letter);
+      children.push_back(
+          {{"name", "block"},
+           {"layer", "PartCube"},
+           {"pos", writeValue(at(place) - middle)},
+           {"PartCube", Json::object()},
+           {"Body", Json::object()},
+           {"BoxCollider", {{"size", writeValue(glm::vec3(Size))}}},
+           {"children",
+            Json::array({{{"name", "look"},
+                          {"MeshRenderer",
+                           {{"mesh", "block"},
+                            {"colours",
+                             {colourText(colour == _plan.colours.end() ? "cream" : colour->second, _problems)}}}}}})}});
+      addScrew(place);
+    }
+    auto enough = [&] { return int(screws.size()) >= _plan.screws && screws.size() % ScrewsInBox == 0; };
+    for (size_t before = 0; !enough() && before != screws.size();) {  // until no block has another free side
+      before = screws.size();
+      for (auto block = _blocks.begin(); !enough() && block != _blocks.end(); ++block) addScrew(block->first);
+    }
+    for (Json& screw : screws) children.push_back(std::move(screw));
+    return children;
+  }
+
+ private:
+  using Place = std::array<int, 3>;
+  static glm::vec3 at(const Place& place) { return {place[0], place[1], place[2]}; }
+  static Place beside(const Place& place, const Place& way) {
+    return {place[0] + way[0], place[1] + way[1], place[2] + way[2]};
+  }
+  static constexpr Place Ways[] = {{0, 0, -1}, {1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, -1, 0}};
+
+  static glm::vec3 anglesOf(glm::vec3 outward) {
+    if (outward.z != 0) return {outward.z * 90, 0, 0};
+    if (outward.x != 0) return {0, 0, -outward.x * 90};
+    return {outward.y > 0 ? 0 : 180, 0, 0};
+  }
+
+  /// How many blocks deep each lies: outer ones leave first.
+  void rank() {
+    for (int depth = 0; _rank.size() < _blocks.size(); ++depth) {
+      std::vector<Place> found;
+      for (const auto& [place, letter] : _blocks) {
+        if (_rank.contains(place)) continue;
+        for (const Place& way : Ways) {
+          Place next = beside(place, way);
+          if (_blocks.contains(next) && !_rank.contains(next)) continue;
+          found.push_back(place);
+          break;
+        }
+      }
+      for (const Place& place : found) _rank[place] = depth;
+    }
+  }
+
+  /// Looks like chance, but is the same in every build.
+  static uint32_t mixed(const Place& place) {
+    uint32_t value = uint32_t(place[0] * 73856093) ^ uint32_t(place[1] * 19349663) ^ uint32_t(place[2] * 83492791);
+    value = (value ^ (value >> 13)) * 1274126177u;
+    return value ^ (value >> 16);
+  }
+  bool leavesBefore(const Place& one, const Place& other) const {
+    return std::tuple(_rank.at(one), mixed(one), one) < std::tuple(_rank.at(other), mixed(other), other);
+  }
+
+  /// Sides that its screws can leave by: free ones, and towards blocks that go before it. Those come first where a
+  /// screw is to be hidden.
+  std::vector<Place> waysOf(const Place& place) const {
+    std::vector<Place> free, later;
+    size_t first = size_t(std::abs(place[0] * 7 + place[1] * 3 + place[2] * 5)) % std::size(Ways);
+    for (size_t i = 0; i < std::size(Ways); ++i) {  // not all on the same side
+      const Place& way = Ways[(first + i) % std::size(Ways)];
+      Place next = beside(place, way);
+      if (!_blocks.contains(next)) {
+        free.push_back(way);
+      } else if (leavesBefore(next, place)) {
+        later.push_back(way);
+      }
+    }
+    if (float(mixed(place) % 100) < _plan.hidden.value_or(0.3f) * 100) std::swap(free, later);
+    free.insert(free.end(), later.begin(), later.end());
+    return free;
+  }
+
+  const LevelPlan& _plan;
+  BundleWriter& _writer;
+  std::vector<std::string>& _problems;
+  std::map<Place, char> _blocks;
+  std::map<Place, int> _rank;
+};
+
+// --- the whole ---
+
+/// The largest that fits between the tray and the boosters from every side.
+float scaleFor(const Json& pieces, const std::vector<Piece>& plates) {
+  constexpr float Width = 5.3f, Height = 4.8f, Smallest = 0.6f, Largest = 1.4f;
+  glm::vec3 reach(0.5f);
+  for (const Json& piece : pieces) {
+    glm::vec3 place(0);
+    readValue(memberOf(piece, "pos"), place);
+    if (plates.empty()) reach = glm::max(reach, glm::abs(place) + 0.5f);
+  }
+  for (const Piece& plate : plates) {
+    for (glm::vec2 point : plate.outline)
+      reach = glm::max(reach, glm::abs(glm::vec3(point, plate.z)) + glm::vec3(0, 0, plate.plan.depth / 2));
+  }
+  float across = glm::length(glm::vec2(reach.x, reach.z * 0.8f));
+  return std::clamp(std::min(Width / 2 / across, Height / 2 / reach.y), Smallest, Largest);
+}
+
+/// Plates are centred, wherever they were drawn.
+void centre(std::vector<Piece>& pieces) {
+  glm::vec3 low(FLT_MAX), high(-FLT_MAX);
+  for (const Piece& piece : pieces) {
+    for (glm::vec2 point : piece.outline) {
+      low = glm::min(low, glm::vec3(point, piece.z - piece.plan.depth / 2));
+      high = glm::max(high, glm::vec3(point, piece.z + piece.plan.depth / 2));
+    }
+  }
+  glm::vec3 middle = (low + high) / 2.0f;
+  for (Piece& piece : pieces) {
+    piece.plan.pos -= glm::vec2(middle);
+    piece.z -= middle.z;
+    for (glm::vec2& point : piece.outline) point -= glm::vec2(middle);
+  }
+}
+
+}  // namespace
+
+void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& writer,
+                std::vector<std::string>& problems) {
+  const bool ofBlocks = !plan.blocks.empty();
+  std::vector<Piece> pieces;
+  Json children = Json::array();
+  if (ofBlocks) {
+    children = BlockBuilder(plan, writer, problems).build();
+  } else {
+    pieces = layOut(plan);
+    ScrewPlacer(pieces, plan).place();
+    centre(pieces);
+    for (size_t i = 0; i < pieces.size(); ++i)
+      children.push_back(plateJson(pieces[i], "piece" + std::to_string(i), writer, problems));
+  }
+  // A first look that shows how thick things are: blocks from a corner, plates nearly from the front.
+  const glm::vec2 view = plan.view.value_or(ofBlocks ? glm::vec2(-22, 32) : glm::vec2(-6, 14));
+  float scale = scaleFor(children, pieces);
+  Json level{{"name", name},
+             {"scale", writeValue(glm::vec3(scale))},
+             {"ScrewLevel", {{"levelType", ofBlocks ? 1 : 0}}},
+             {"children", Json::array({{{"name", "Rotate"},
+                                        {"rot", writeValue(glm::vec3(view, 0))},
+                                        {"RotateObject", Json::object()},
+                                        {"children", children}}})}};
+  checkLevel(level, problems);
+  writer.add("template", name, writeJson(level));
+}

@@ -1,0 +1,23 @@
+#include "rules/level_hardness.h"
+
+#include "rules/level_builder.h"
+#include "rules/level_checks.h"
+#include "rules/quick_game.h"
+
+LevelHardness measureHardness(const std::string& plan, const TableLevelItem& row, const TableDiffcultConfig& difficulty,
+                              int games) {
+  BundleWriter writer;
+  std::vector<std::string> problems;
+  buildLevel(row.prefabName, readRecord<LevelPlan>(plan).value_or(LevelPlan()), writer, problems);
+  if (!problems.empty()) return {};
+  auto bundle = Bundle::read(writer.write(), row.prefabName);
+  const LevelGraph graph = measureLevel(parseJson(std::string(bundle->packed("template", row.prefabName))));
+
+  LevelHardness hardness{graph.countScrews(), graph.countPieces()};
+  for (int i = 0; i < games; ++i) {
+    QuickGame game = playQuickly(graph, row, difficulty);
+    hardness.won += float(game.won) / float(games);
+    hardness.parked += float(game.mostParked) / float(games);
+  }
+  return hardness;
+}

@@ -1,0 +1,130 @@
+#include "shop/energy_supple_controller.h"
+
+#include "ads/ad_manager.h"
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "engine/time/timers.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+#include "shop/shop_hooks.h"
+#include "ui/core/ui_manager.h"
+#include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/tips.h"
+
+void EnergySuppleController::createAndPopup(std::function<void()> action) {
+  UIManager::Instance()->OpenPopup<EnergySuppleController>(
+      [&](EnergySuppleController& popup) { popup._callback = std::move(action); });
+}
+
+void EnergySuppleController::Open() {
+  BasePopup::Open();
+  int count = 0;
+  TableManager::getGameConfig().getItemPrice(ItemType::Revive, _costMoney, count);
+  costMoneyLabel->setText(std::to_string(_costMoney));
+  every(this, 1, [this] { refreshEnergy(); });
+  refreshUI();
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::EnergyChanged, this, &EnergySuppleController::onEnergyChanged);
+  events.AddListener(EventKeys::OnPurchaseSuccess, this, &EnergySuppleController::onPurchaseSuccess);
+  events.AddListener(EventKeys::BattlePassBuyOver, this, &EnergySuppleController::onActivePassOver);
+  coinController->hide();
+  packs->pointNode->setLocalScale(0);
+  shopHooks().pushLogicScene("energy");
+}
+
+void EnergySuppleController::refreshUI() {
+  refreshEnergy();
+  adEnergyLabel->setText(format("x{0}", _adRecoverCount));
+  const TableGameConfig& config = TableManager::getGameConfig();
+  packs->show(config.add_energy_pack, config.add_energy_pack_paid, "energy", *this);
+}
+
+void EnergySuppleController::ShowOver() {
+  BasePopup::ShowOver();
+  if (isClosing()) return;
+  coinController->show();
+  scale(packs->pointNode, 1, 0.2);
+}
+
+void EnergySuppleController::destroyed() {
+  EventManager& events = EventManager::Instance();
+  events.RemoveListener(EventKeys::EnergyChanged, this, &EnergySuppleController::onEnergyChanged);
+  events.RemoveListener(EventKeys::OnPurchaseSuccess, this, &EnergySuppleController::onPurchaseSuccess);
+  events.RemoveListener(EventKeys::BattlePassBuyOver, this, &EnergySuppleController::onActivePassOver);
+  shopHooks().popLogicScene();
+}
+
+void EnergySuppleController::refreshEnergy() {
+  ProfileManager& profile = ProfileManager::Instance();
+  energyLabel->setText(std::to_string(profile.getEnergy()));
+  if (profile.getEnergy() >= profile.energyMax)
+    return energyTimeLabel->setText(LocaleManager::L(EnumTextKey::energy_full));
+  int64_t left = profile.getNextEnergyTime() - TimeUtil::getTimeStampSecond();
+  if (left <= 0) return profile.recoverEnergy();  // the change that it tells refreshes this again
+  energyTimeLabel->setText(TimeUtil::getLetterTime(left));
+}
+
+void EnergySuppleController::onEnergyChanged(const IEventParam*) {
+  refreshEnergy();
+  if (ProfileManager::Instance().isInUnlimitedEnergy()) Close();
+}
+
+void EnergySuppleController::collectEnergy(std::shared_ptr<OwedReward> owed, std::function<void()> callback) {
+  CommonRewardController::createAndPopup(std::move(owed), std::move(callback), {.resetNextTime = false});
+}
+
+void EnergySuppleController::onClickMoney() {
+  ProfileManager& profile = ProfileManager::Instance();
+  int missing = profile.energyMax - profile.getEnergy();
+  if (isClosing() || missing <= 0) return;
+  if (profile.getMoney() < _costMoney) return shopHooks().openStore({});
+  auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Energy, missing}}, "money");
+  profile.costMoney(_costMoney, "buy_energy", "");
+  collectEnergy(owed, [self = Ref(this)] {
+    if (!self) return;
+    self->refreshUI();
+    self->Close();
+  });
+}
+
+void EnergySuppleController::onClickAD() {
+  ProfileManager& profile = ProfileManager::Instance();
+  if (isClosing() || profile.getEnergy() >= profile.energyMax) return;
+  AdManager& ads = AdManager::Instance();
+  if (!ads.isRVReady(AdManager::RewardAdType::Energy))
+    return TipsController::showBlackTips(EnumTextKey::ad_initializing, adBtn->position());
+  ads.showRewardVideo(
+      AdManager::RewardAdType::Energy,
+      [self = Ref(this), count = _adRecoverCount](bool rewarded) {
+        if (!rewarded) return;
+        auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Energy, count}}, "ad");
+        if (!self || self->isClosing()) return owed->give();
+        self->collectEnergy(owed, [self] {
+          if (self) {
+            self->refreshUI();
+            self->Close();
+          }
+          AdManager::Instance().addEnergyAdCount();
+        });
+      },
+      "");
+}
+
+void EnergySuppleController::onPurchaseSuccess(const IEventParam* param) {
+  if (auto* purchase = dynamic_cast<const PurchaseEventParam*>(param)) packs->remove(productKeyOf(purchase->productId));
+}
+
+void EnergySuppleController::onActivePassOver(const IEventParam* param) {
+  auto* place = dynamic_cast<const CommonStringParam*>(param);
+  Close();
+  if (place && place->param == "energy") shopHooks().showPassReward();
+}
+
+void EnergySuppleController::Close() {
+  if (isClosing()) return;
+  coinController->hide();
+  if (auto callback = std::exchange(_callback, nullptr)) callback();
+  BasePopup::Close();
+}

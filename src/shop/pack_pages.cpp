@@ -1,0 +1,57 @@
+#include "shop/pack_pages.h"
+
+#include "engine/time/clock.h"
+#include "profile/profile_manager.h"
+#include "shop/shop_hooks.h"
+
+void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector<std::string>& payerKeys,
+                     const std::string& place, UIPopupBase& popup) {
+  _place = place;
+  _popup = &popup;
+  _packNameList = shopHooks().formatBottomPackList(ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
+  refreshBottomPack();
+}
+
+void PackPages::remove(const std::string& key) {
+  std::erase(_packNameList, key);
+  scrollView->Clear();
+  refreshBottomPack();
+}
+
+void PackPages::refreshBottomPack() {
+  _page = _maxPage = 0;
+  _dt = 0;
+  for (const std::string& key : _packNameList) {
+    if (_maxPage == int(MostPages)) break;
+    Ref<Object> page = shopHooks().createPackPage(key, _place, *bottomNode, *_popup);
+    if (!page) continue;
+    if (auto* view = page->get<PageView>()) {
+      view->OnChangingToActiveState.add([self = Ref(this), index = _maxPage] {
+        self->_page = index;
+        self->refreshPoint();
+      });
+      view->OnActiveStateChanged.add([self = Ref(this)](bool active) {
+        if (active) self->_dt = 0;
+      });
+    }
+    scrollView->AddPage(page);
+    ++_maxPage;
+  }
+  pointNode->setActive(_maxPage > 1);
+  if (_maxPage > 1) {
+    pointNodeList.back()->parent()->setActive(_maxPage == int(MostPages));
+    scrollView->FindScroller()->setPage(0);
+  }
+  refreshPoint();
+}
+
+void PackPages::refreshPoint() {
+  for (size_t i = 0; i < pointNodeList.size(); ++i) pointNodeList[i]->setActive(int(i) == _page);
+}
+
+void PackPages::update() {
+  _dt += float(gameClock().frameTime());
+  if (_dt < changePageTime) return;
+  _dt = 0;
+  if (_maxPage > 1) scrollView->FindScroller()->ScrollToPage((_page + 1) % _maxPage);
+}

@@ -1,0 +1,97 @@
+#include "engine/files/files.h"
+#include "packer/content_overview.h"
+#include "puzzle/screw_level.h"
+#include "rules/box_choice.h"
+#include "rules/level_builder.h"
+#include "rules/level_checks.h"
+#include "rules/level_hardness.h"
+#include "test_world.h"
+
+class Hardness : public TestWorld {};
+
+/// A change of a model, of a table or of how screws find their places can spoil levels that nobody looks at.
+TEST_F(Hardness, NoLevelIsHopelessAndHardOnesAskForMore) {
+  constexpr int Games = 100;
+  constexpr float LeastWon[] = {0.7f, 0.55f, 0.4f};  // normal, hard, super hard
+  constexpr float LeastParked[] = {0, 1.2f, 2.2f};
+  std::vector<std::string> problems;
+  ContentOverview content = readOverview(CONTENT_FOLDER, problems);
+  ASSERT_GE(content.tables["level_info"].size(), 60u);
+  for (const Json& entry : content.tables["level_info"]) {
+    TableLevelItem row;
+    readValue(entry, row);
+    TableDiffcultConfig difficulty;
+    difficulty.parse(content.tables[row.difficult_config_ref]);
+    std::string plan = readFile(CONTENT_FOLDER "/levels/" + row.prefabName + ".json").value_or("");
+    LevelHardness level = measureHardness(plan, row, difficulty, Games);
+    EXPECT_GE(level.won, LeastWon[row.difficult]) << row.prefabName;
+    EXPECT_GE(level.parked, LeastParked[row.difficult]) << row.prefabName;
+  }
+}
+
+namespace {
+
+/// Level 1 with its fixed colours, tried in every order of taps.
+class Lesson {
+ public:
+  explicit Lesson(LevelGraph graph) : _graph(std::move(graph)) {}
+
+  /// The most extra holes that any order of taps takes.
+  int mostParked(unsigned gone, std::vector<BoxSlot> row, size_t nextBox, std::vector<int> waiting) {
+    auto state = std::tuple(gone, nextBox, waiting, row[0].color, row[0].landed, row[1].color, row[1].landed);
+    if (!_seen.insert(state).second) return 0;
+    int most = int(waiting.size());
+    for (int screw = 0; screw < int(Colours.size()); ++screw) {
+      if (gone & (1u << screw) || isBlocked(screw, gone)) continue;
+      auto rowNow = row;
+      auto next = nextBox;
+      auto left = waiting;
+      left.push_back(screw);
+      seat(rowNow, next, left);
+      most = std::max(most, mostParked(gone | (1u << screw), rowNow, next, left));
+    }
+    return most;
+  }
+
+  static std::vector<BoxSlot> firstRow() { return {{Boxes[0], true, 0}, {Boxes[1], true, 0}}; }
+
+ private:
+  inline static const std::vector<ScrewColor> Colours = ScrewLevel::GetGuideScrewColors();
+  inline static const std::vector<ScrewColor> Boxes = ScrewLevel::GetGuideBoxColors();
+
+  bool isBlocked(int screw, unsigned gone) const {
+    return std::ranges::any_of(_graph.GetPartsBlockScrew(screw), [&](int piece) {
+      return std::ranges::any_of(_graph.holders(piece), [&](int holder) { return !(gone & (1u << holder)); });
+    });
+  }
+
+  static void seat(std::vector<BoxSlot>& row, size_t& nextBox, std::vector<int>& waiting) {
+    for (size_t i = 0; i < waiting.size();) {
+      int slot = slotForWaiting(row, Colours[size_t(waiting[i])]);
+      if (slot < 0) {
+        ++i;
+        continue;
+      }
+      waiting.erase(waiting.begin() + std::ptrdiff_t(i));
+      if (++row[size_t(slot)].landed < 3) continue;
+      row[size_t(slot)] = nextBox < Boxes.size() ? BoxSlot{Boxes[nextBox++], true, 0} : BoxSlot{};
+      i = 0;
+    }
+  }
+
+  LevelGraph _graph;
+  std::set<std::tuple<unsigned, size_t, std::vector<int>, ScrewColor, int, ScrewColor, int>> _seen;
+};
+
+}  // namespace
+
+TEST_F(Hardness, TheFirstLevelCantBeLost) {
+  BundleWriter writer;
+  std::vector<std::string> problems;
+  std::string plan = readFile(CONTENT_FOLDER "/levels/FirstSteps.json").value_or("");
+  buildLevel("FirstSteps", readRecord<LevelPlan>(plan).value(), writer, problems);
+  Json model = parseJson(std::string(Bundle::read(writer.write(), "FirstSteps")->packed("template", "FirstSteps")));
+  int most = Lesson(measureLevel(model)).mostParked(0, Lesson::firstRow(), 2, {});
+  EXPECT_GT(most, 0);
+  EXPECT_LT(most, 5) << "of five extra holes";
+}
