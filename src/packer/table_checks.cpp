@@ -41,9 +41,9 @@ class TableCheck {
   }
   void requireItem(const std::string& row, const Item& item) {
     // What a player can hold and use, or what a purchase switches on.
-    static const std::set<ItemType> Known{ItemType::Coin,        ItemType::Energy,    ItemType::AddHole,
-                                          ItemType::Cleaner,     ItemType::Hammer,    ItemType::Avatar,
-                                          ItemType::AvatarFrame, ItemType::RemoveAds, ItemType::UnlimitedEnergy};
+    static const std::set<ItemType> Known{
+        ItemType::Coin,   ItemType::Energy,      ItemType::AddHole, ItemType::Cleaner,   ItemType::Hammer,
+        ItemType::Avatar, ItemType::AvatarFrame, ItemType::PinBall, ItemType::RemoveAds, ItemType::UnlimitedEnergy};
     require(Known.contains(item.itemType), row, fmt::format("nobody can use item {}", int(item.itemType)));
     require(item.itemCount > 0, row, "an item with a count below 1");
     for (const char* size : {"", "_big"}) {
