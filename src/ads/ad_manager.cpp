@@ -2,27 +2,27 @@
 
 #include <algorithm>
 
+#include "analytics/ad_totals.h"
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "engine/format/format.h"
 #include "engine/time/timers.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 #include "services/device_profile.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/effect_manager.h"
+#include "ui/widgets/coin_controller.h"
+#include "ui/widgets/tips.h"
 #include "zorbel/ads/ad_manager_config.h"
 #include "zorbel/ads/ad_service.h"
 
 using Zorbel::Ads::Core::AdService;
-
-AdHooks& adHooks() {
-  static AdHooks hooks;
-  return hooks;
-}
 
 namespace {
 
@@ -50,14 +50,13 @@ AdManager::AdManager() {
   _interNormalCapInfo = normalCaps(config.interstitial_normal_cap_values);
   readValue(config.interstitial_first_install_cap_values, _interFirstInstallCapInfo);
   rewardedAdInfo = RewardedAdInfo(config.rewarded_video_placements);
-  initAdRevenue();
 }
 
 void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>& adManagerSettings) {
   if (isInit) return;
   Zorbel::Ads::Core::gameSide() = {.areAdsRemoved = [] { return Instance().getNoAdFlag(); },
-                                   .pauseMusic = [] { adHooks().pauseMusic(); },
-                                   .resumeMusic = [] { adHooks().resumeMusic(); }};
+                                   .pauseMusic = [] { AudioManager::Instance().pauseMusic(); },
+                                   .resumeMusic = [] { AudioManager::Instance().resumeMusic(); }};
   AdService::AdNetworkInitialized.add([] { Instance().PostMediationInited(); });
   AdService::BannerLoaded.add([] { Instance().bannerLoaded(); });
   AdService::InitAdManager(adManagerSettings);
@@ -65,7 +64,6 @@ void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>
   _noAdFlag = profile().getRemoveAdFlag();
   _watchInterCount = LocalStorage::GetInt("watchInterCount");
   _watchInterTime = LocalStorage::GetInt("watchInterTime");
-  adHooks().endFirstSessionDelay();
 }
 
 void AdManager::PostMediationInited() {
@@ -95,23 +93,23 @@ void AdManager::checkShowInterstitial(Callback callback, const std::string& plac
 void AdManager::showInterstitial(InterstitialAdType type, Callback callback, const std::string& placement) {
   if (!isInterstitialReady(type) || isBusy()) return callback(false);
   _intersCallback = std::move(callback);
-  adHooks().openLoading();
+  LoadingController::createAndPopup();
   constexpr double LoadingSeconds = 0.5;
   after(LoadingSeconds, [placement] {
-    adHooks().closeLoading();
+    LoadingController::closeLoading();
     Instance()._adShowing = true;
     AdService::ShowInterstitial(
         [placement](bool shown) { shown ? Instance().onIntersHidden(placement) : Instance().onIntersShowFailed(); });
   });
   _todayWatchInterCount = raise("todayWatchInterCount");
-  adHooks().leaveGame();
+  tell(AdTookOver());
 }
 
 void AdManager::endInterstitial(bool shown) {
   _adShowing = false;
   lastShowInterstitialTime = lastADShowTime = TimeUtil::getTimeStampUTC();
   if (Callback callback = std::exchange(_intersCallback, nullptr)) callback(shown);
-  adHooks().closeLoading();
+  LoadingController::closeLoading();
 }
 
 void AdManager::onIntersHidden(const std::string& placement) {
@@ -123,8 +121,7 @@ void AdManager::onIntersHidden(const std::string& placement) {
   _watchInterTime = int(TimeUtil::getTimeStampSecond());
   LocalStorage::SetInt("watchInterTime", _watchInterTime);
   endInterstitial(true);
-  adHooks().adWatched("interstitial");
-  addTotalIntersCount();
+  AdTotals::Instance().addInterstitial();
   LogManager::Instance().logIntersAd(placement);
 }
 
@@ -198,26 +195,26 @@ void AdManager::showBanner() {
   if (profile().getCurLevel() < BannerStartLevel) return;
   AdService::ShowBanner();
   bannerIsShow = true;
-  adHooks().showBannerNode();
+  tell(BannerChanged());
 }
 
 void AdManager::hideBanner() {
   if (!isInit) return;
   AdService::HideBanner();
   bannerIsShow = false;
-  adHooks().hideBannerNode();
+  tell(BannerChanged());
 }
 
 void AdManager::bannerLoaded() {
   bannerIsLoaded = true;
-  if (bannerIsShow) adHooks().showBannerNode();
+  if (bannerIsShow) tell(BannerChanged());
 }
 
-int AdManager::GetBannerAreaHeightInPoint() const { return DeviceHelper::Instance()->IsPad() ? 90 : 50; }
-float AdManager::GetBannerUIHeight() const {
-  constexpr int Gap = 4;
-  return DeviceHelper::Instance()->Point2UIPixel(float(GetBannerAreaHeightInPoint() + Gap));
+void AdManager::showAdBreakCoins() {
+  CoinController::CreateAdBreakCoinNode();
+  EffectManager::Instance()->coinFlyEffect(AdBreakCoins, 0, {}, "ad_break", "");
 }
+
 float AdManager::GetScreenDensity() const { return screenDensity(); }
 
 bool AdManager::CanShowBannerOld() {
@@ -284,37 +281,6 @@ void AdManager::addEnergyAdCount() { _energyAdCount = raise("energyAdCount"); }
 void AdManager::clearInterWatchCount() {
   _watchInterCount = 0;
   LocalStorage::SetInt("watchInterCount", 0);
-}
-void AdManager::addTotalRewardCount() { raise("totalRewardCount"); }
-int AdManager::getTotalRewardCount() const { return LocalStorage::GetInt("totalRewardCount"); }
-void AdManager::addTotalIntersCount() { raise("totalIntersCount"); }
-int AdManager::getTotalIntersCount() const { return LocalStorage::GetInt("totalIntersCount"); }
-
-// --- revenue ---
-
-void AdManager::initAdRevenue() {
-  _bannerRevenue = LocalStorage::GetFloat("bannerRevenue");
-  _rewardedRevenue = LocalStorage::GetFloat("rewardedRevenue");
-  _interstitialRevenue = LocalStorage::GetFloat("interstitialRevenue");
-}
-
-void AdManager::addAdRevenue(const std::string& adFormat, double revenue) {
-  float& total = adFormat == "REWARDED" ? _rewardedRevenue
-                 : adFormat == "BANNER" ? _bannerRevenue
-                                        : _interstitialRevenue;
-  total += float(revenue);
-}
-
-void AdManager::saveAdRevenue() {
-  LocalStorage::SetFloat("bannerRevenue", _bannerRevenue);
-  LocalStorage::SetFloat("rewardedRevenue", _rewardedRevenue);
-  LocalStorage::SetFloat("interstitialRevenue", _interstitialRevenue);
-}
-
-std::string AdManager::getAdRevenue() const {
-  auto cents = [](float total) { return int(roundEven(total * 100)); };
-  return writeJson(
-      Json::object({{"b", cents(_bannerRevenue)}, {"r", cents(_rewardedRevenue)}, {"i", cents(_interstitialRevenue)}}));
 }
 
 void AdManager::showAdDebugView() const {

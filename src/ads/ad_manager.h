@@ -6,23 +6,13 @@
 
 #include "ads/interstitial_caps.h"
 #include "ads/rewarded_ad_info.h"
+#include "analytics/ad_totals.h"
 #include "foundation/singleton.h"
+#include "ui/core/banner_area.h"
 
 namespace Zorbel::Ads::Core {
 class AdManagerSettings;
 }
-
-/// What happens around an ad on the screens. The program joins them at its start.
-struct AdHooks {
-  std::function<void()> openLoading = [] {}, closeLoading = [] {};
-  std::function<void()> showBannerNode = [] {}, hideBannerNode = [] {};
-  std::function<void()> leaveGame = [] {};  ///< an ad takes over: the game notes the time, as when it is left
-  std::function<void()> pauseMusic = [] {}, resumeMusic = [] {};
-  std::function<void(int coins)> flyAdBreakCoins = [](int) {};
-  std::function<void(const std::string& adType)> adWatched = [](const std::string&) {};  ///< attribution
-  std::function<void()> endFirstSessionDelay = [] {};
-};
-AdHooks& adHooks();
 
 /// The game's single entry to advertising. It decides when an interstitial may come, shows the banner, runs rewarded
 /// ads, and keeps count. A wish that can't be served is answered with false at once; everything else answers later.
@@ -113,8 +103,8 @@ class AdManager : public Singleton<AdManager> {
   void bannerLoaded();
   bool CanShowBanner() const { return true; }
   bool CanShowBannerOld();
-  float GetBannerUIHeight() const;
-  int GetBannerAreaHeightInPoint() const;
+  float GetBannerUIHeight() const { return BannerArea::uiHeight(); }
+  int GetBannerAreaHeightInPoint() const { return BannerArea::points(); }
   float GetScreenDensity() const;
 
   // --- no more ads ---
@@ -132,18 +122,13 @@ class AdManager : public Singleton<AdManager> {
   void addEnergyAdCount();
   int getEnergyAdCount() const { return _energyAdCount; }
   void clearInterWatchCount();
-  void addTotalRewardCount();
-  int getTotalRewardCount() const;
-  void addTotalIntersCount();
-  int getTotalIntersCount() const;
+  int getTotalRewardCount() const { return AdTotals::Instance().rewarded(); }
+  int getTotalIntersCount() const { return AdTotals::Instance().interstitials(); }
+  void addAdRevenue(const std::string& adFormat, double revenue) { AdTotals::Instance().addRevenue(adFormat, revenue); }
+  void saveAdRevenue() { AdTotals::Instance().saveRevenue(); }
+  std::string getAdRevenue() const { return AdTotals::Instance().revenueText(); }
 
-  // --- revenue ---
-  void initAdRevenue();
-  void addAdRevenue(const std::string& adFormat, double revenue);
-  void saveAdRevenue();
-  std::string getAdRevenue() const;
-
-  void showAdBreakCoins() { adHooks().flyAdBreakCoins(AdBreakCoins); }
+  void showAdBreakCoins();
   void showAdDebugView() const;
 
  private:
@@ -163,6 +148,5 @@ class AdManager : public Singleton<AdManager> {
   int _storeWatchAdCount = 0, _energyAdCount = 0, _todayWatchInterCount = 0, _todayPopRemoveAds = 0;
   int _watchInterCount = 0, _watchInterTime = 0;
   int64_t _tomorrowTimestampSecond = 0;
-  float _bannerRevenue = 0, _interstitialRevenue = 0, _rewardedRevenue = 0;
   int _bannerStatus = -1;
 };

@@ -1,7 +1,6 @@
-#include "activities/activity_hooks.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/time_util.h"
 #include "zorbel/ads/ad_service.h"
 
@@ -59,7 +58,7 @@ bool AdManager::showRewardVideo(RewardAdType adType, Callback closeCB, const std
     ads._adShowing = false;
     ads.answerReward(false);
   });
-  adHooks().leaveGame();
+  tell(AdTookOver());
   return true;
 }
 
@@ -69,7 +68,7 @@ void AdManager::answerReward(bool earned) {
 }
 
 void AdManager::onRewardVideoClose(const std::string&, int rewardStatus, const std::string& placement) {
-  constexpr int Earned = 1, WatchAdTask = 18;
+  constexpr int Earned = 1;
   _adShowing = false;
   lastADShowTime = TimeUtil::getTimeStampUTC();
   if (videoRefreshInterCd) lastShowInterstitialTime = lastADShowTime;
@@ -78,10 +77,9 @@ void AdManager::onRewardVideoClose(const std::string&, int rewardStatus, const s
   if (rewardStatus != Earned) return answerReward(false);
   EventManager::Instance().TriggerEvent(EventKeys::LoadAdOver);
   answerReward(true);
-  adHooks().adWatched("rewarded");
-  addTotalRewardCount();
+  AdTotals::Instance().addRewarded();
   LogManager::Instance().logAdStart("", "", "", placement);
-  activityHooks().dealWeeklyQuest(WatchAdTask, 1);
+  tell(QuestTaskDone(WEEKLY_QUEST_WATCH_AD, 1));
 }
 
 void AdManager::setRewardedAdInfo(const Json& json) {

@@ -1,6 +1,5 @@
 #include "analytics/level_record.h"
 
-#include "analytics/report_hooks.h"
 #include "engine/format/format.h"
 #include "foundation/time_util.h"
 
@@ -8,19 +7,18 @@ LevelRecord::LevelRecord() : level_ts(TimeUtil::getTimeStampUTC()) {}
 
 int LevelRecord::getPlaySecond() const { return int((TimeUtil::getTimeStampUTC() - level_ts) / 1000); }
 
-void LevelRecord::addReviveTimes() {
+void LevelRecord::addReviveTimes(int screwsOut, int screwsInAll) {
   ++revive_times;
-  addRevivePos();
+  addRevivePos(screwsOut, screwsInAll);
 }
 
-void LevelRecord::addAdReviveTimes() {
+void LevelRecord::addAdReviveTimes(int screwsOut, int screwsInAll) {
   ++ad_revive_times;
-  addRevivePos();
+  addRevivePos(screwsOut, screwsInAll);
 }
 
-void LevelRecord::addRevivePos() {
-  auto [removed, total] = reportHooks().screws();
-  float share = total > 0 ? float(removed) / float(total) : 0;
+void LevelRecord::addRevivePos(int screwsOut, int screwsInAll) {
+  float share = screwsInAll > 0 ? float(screwsOut) / float(screwsInAll) : 0;
   revive_pos.push_back(int(roundEven(share * 100)));
 }
 

@@ -16,9 +16,9 @@ struct LevelRecord {
   Json reward_boosters = Json::object();
 
   int getPlaySecond() const;
-  void addReviveTimes();
-  void addAdReviveTimes();
-  void addRevivePos();
+  void addReviveTimes(int screwsOut, int screwsInAll);
+  void addAdReviveTimes(int screwsOut, int screwsInAll);
+  void addRevivePos(int screwsOut, int screwsInAll);
   int boostersFromAds(const std::string& itemTypeName) const;
   std::string usedPropsToLogStr() const;
 

@@ -1,13 +1,15 @@
 #include <algorithm>
 
-#include "ads/ad_manager.h"
+#include "analytics/ad_totals.h"
+#include "analytics/adjust_manager.h"
 #include "analytics/level_events.h"
 #include "analytics/log_manager.h"
-#include "analytics/report_hooks.h"
 #include "assets/table_manager.h"
 #include "engine/format/format.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "profile/profile_manager.h"
+#include "rules/dda.h"
 
 // Levels: what is reported of them, and the record of the one in play.
 
@@ -52,7 +54,6 @@ void LogManager::logLevelEnter(int level_id, int real_level, const std::string& 
   fillLevel(event, level_id, level_type, prefab_name);
   sendToServer(LogType::LEVEL_ENTER, event);
   logLevelReached(real_level);
-  reportHooks().levelReached(real_level);
 }
 
 void LogManager::logLevelRestore(int level_id, int, const std::string& level_type, const std::string& prefab_name,
@@ -89,27 +90,25 @@ void LogManager::logLevelFail(int level_id, const std::string& fail_type, int bl
 }
 
 void LogManager::logLevelComplete(int level_id, int cfg_level, const std::string& level_type, float occupied_holes,
-                                  const std::string& prefab_name) {
+                                  int combo, const std::string& prefab_name) {
   const LevelRecord& record = levelRecord();
   ProfileManager& profile = ProfileManager::Instance();
-  AdManager& ads = AdManager::Instance();
+  const AdTotals& ads = AdTotals::Instance();
   LevelComplete event;
   fillLevel(event, cfg_level, level_type, prefab_name);
   fillPlay(event, record);
-  int combo = reportHooks().highestCombo();
   event.stat = writeJson({{"dt", record.degree_time},
                           {"oh", perCent(occupied_holes)},
                           {"mca", std::max(combo - profile.getEncourageMaxCombo(), 0)}});
   profile.updateEncourageMaxCombo(combo);
-  event.total_inters = ads.getTotalIntersCount(), event.total_videos = ads.getTotalRewardCount();
-  event.ad_rev = ads.getAdRevenue();
+  event.total_inters = ads.interstitials(), event.total_videos = ads.rewarded();
+  event.ad_rev = ads.revenueText();
   event.dda = MakeDDA(level_id);
   addWinStreak();
   sendToServer(LogType::LEVEL_COMPLETE, event);
   ThirdPartyLogLevelComplete(level_id);
   clearCurLevelFailTimes();
   logLevelComplete(level_id);
-  reportHooks().achieveLevel(level_id);
 }
 
 void LogManager::logLevelReached(int level_id) {
@@ -120,10 +119,10 @@ void LogManager::logLevelComplete(int level_id) {
 }
 
 void LogManager::ThirdPartyLogLevelComplete(int level) {
-  const ReportHooks& hooks = reportHooks();
-  hooks.levelWon(level);
-  auto network = hooks.attributionNetwork();
-  if (!network || (!network->empty() && !hooks.isBannedNetwork(*network))) hooks.sendLevelToBackend(level);
+  std::string network = AdjustManager::AttributionNetwork();
+  bool wanted = !AdjustManager::AttributionLogged() ||
+                (!network.empty() && !AdjustManager::IsServerLevelCompletedBanNetwork(network));
+  if (wanted) tell(LevelReportDue(level));
 }
 
 void LogManager::logRevive(int level_id, int reviveTimes, const std::string& reviveType) {
@@ -139,13 +138,13 @@ LevelRecord& LogManager::levelRecord() {
   return *_curLevelInfo;
 }
 
-void LogManager::addReviveTimes() {
-  levelRecord().addReviveTimes();
-  reportHooks().revived();
+void LogManager::addReviveTimes(int screwsOut, int screwsInAll) {
+  levelRecord().addReviveTimes(screwsOut, screwsInAll);
+  tell(LevelRevived());
 }
-void LogManager::addAdReviveTimes() {
-  levelRecord().addAdReviveTimes();
-  reportHooks().revived();
+void LogManager::addAdReviveTimes(int screwsOut, int screwsInAll) {
+  levelRecord().addAdReviveTimes(screwsOut, screwsInAll);
+  tell(LevelRevived());
 }
 int LogManager::getLevelCoinReviveTimes() const { return _curLevelInfo ? _curLevelInfo->revive_times : 0; }
 int LogManager::getLevelAdReviveTimes() const { return _curLevelInfo ? _curLevelInfo->ad_revive_times : 0; }
@@ -154,7 +153,6 @@ int LogManager::getLevelReviveTimes() const { return getLevelCoinReviveTimes() +
 void LogManager::addUsedProps(const std::string& itemType) {
   Json& used = levelRecord().used_props;
   used[itemType] = readInteger(used, itemType) + 1;
-  reportHooks().boosterUsed(itemType);
 }
 void LogManager::addItemCountWithItemType(ItemType itemType) {
   std::string name = itemTypeName(itemType);
@@ -207,7 +205,7 @@ std::string LogManager::getPropsStr() {
 }
 
 std::string LogManager::MakeDDA(int level_id) {
-  int level = reportHooks().difficulty(level_id, Instance().GetValidCurLevelFailTimes());
+  int level = DDA::Level(level_id, Instance().GetValidCurLevelFailTimes());
   return writeJson({{"ddaEnabled", TableManager::EnableDDA()}, {"ddaLevel", level}});
 }
 

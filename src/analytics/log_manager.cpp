@@ -4,7 +4,6 @@
 
 #include "analytics/economy_events.h"
 #include "analytics/firebase_manager.h"
-#include "analytics/report_hooks.h"
 #include "assets/table_manager.h"
 #include "engine/data/json.h"
 #include "foundation/device_helper.h"
@@ -75,7 +74,7 @@ void LogManager::logItemChange(const std::string& item_type, const std::string& 
 
 void LogManager::logOrderSubmit(const std::string& item_id, float order_amount, const std::string& currecy_type) {
   OrderSubmit event;
-  event.order_from = reportHooks().orderScene();
+  event.order_from = orderScene;
   event.item_id = item_id, event.order_amount = order_amount, event.currency_type = currecy_type;
   sendToServer(LogType::ORDER_SUBMIT, event);
 }
@@ -84,7 +83,7 @@ void LogManager::logOrderPay(const std::string& pay_result, const std::string& o
                              float order_amount, const std::string& currecy_type, const std::string& reason,
                              const std::string& ext_reason, int errorFrom, const std::string& subscriptionInfo) {
   OrderPay event;
-  event.order_from = reportHooks().orderScene();
+  event.order_from = orderScene;
   event.pay_result = pay_result, event.order_id = order_id, event.item_id = item_id, event.order_amount = order_amount;
   event.currency_type = currecy_type, event.fail_reason = reason, event.ext_reason = ext_reason;
   event.errorFrom = errorFrom;

@@ -37,6 +37,7 @@ class LogManager : public Singleton<LogManager> {
   static int64_t profileAgeMilliseconds();
 
   // --- wallet and shop ---
+  std::string orderScene = "none";  ///< where the next order starts; the shop says it
   void logItemChange(const std::string& item_type, const std::string& reason, int left_num, int change_num,
                      const std::string& param);
   void logOrderSubmit(const std::string& item_id, float order_amount, const std::string& currecy_type);
@@ -115,7 +116,7 @@ class LogManager : public Singleton<LogManager> {
                        int block_left, int block_total, int screw_left, int screw_total, const Json& levelInfoJson);
   void logLevelFail(int level_id, const std::string& fail_type, int block_left, int block_total, int screw_left,
                     int screw_total, const std::string& level_type, const std::string& prefab_name);
-  void logLevelComplete(int level_id, int cfg_level, const std::string& level_type, float occupied_holes,
+  void logLevelComplete(int level_id, int cfg_level, const std::string& level_type, float occupied_holes, int combo,
                         const std::string& prefab_name);
   void logLevelReached(int level_id);  ///< at some levels only, as the next one
   void logLevelComplete(int level_id);
@@ -123,8 +124,8 @@ class LogManager : public Singleton<LogManager> {
   void logRevive(int level_id, int reviveTimes, const std::string& reviveType);
 
   // --- the record of the level in play ---
-  void addReviveTimes();
-  void addAdReviveTimes();
+  void addReviveTimes(int screwsOut, int screwsInAll);
+  void addAdReviveTimes(int screwsOut, int screwsInAll);
   int getLevelReviveTimes() const;
   int getLevelAdReviveTimes() const;
   int getLevelCoinReviveTimes() const;

@@ -2,31 +2,12 @@
 
 #include <algorithm>
 
-#include "ads/ad_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "engine/http/http.h"
 #include "foundation/device_helper.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
-
-void PrivacyOptionsButton::created() {
-  if (_showConsentButton) _showConsentButton->onClick.add([this] { onClick(); });
-  _show = GdprManager::GdprType() != GdprType::None;
-  if (!_show) object().setActive(false);
-}
-
-void PrivacyOptionsButton::onClick() {
-  AdManager::Instance().ForBidBackgroundAd = true;
-  switch (GdprManager::GdprType()) {
-    case GdprType::Default:
-      return GdprManager::ShowPrivacyOptionsForm();
-    case GdprType::Custom:
-      return GdprManager::OpenCustomGdpr();
-    case GdprType::None:
-      return;
-  }
-}
 
 void GDPRCheck::start() {
   if (LocalStorage::GetInt(KEY_GDPR) != 1) run(this, check());
@@ -66,7 +47,4 @@ Routine GDPRCheck::check() {
   LogManager::Instance().logUserRegion(ip, reportedCountry, region);
 }
 
-void registerPrivacyComponents() {
-  componentClasses().add<PrivacyOptionsButton>("PrivacyOptionsButton");
-  componentClasses().add<GDPRCheck>("GDPRCheck");
-}
+void registerPrivacyComponents() { componentClasses().add<GDPRCheck>("GDPRCheck"); }

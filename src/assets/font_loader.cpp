@@ -6,7 +6,6 @@
 #include "assets/res_manager.h"
 #include "engine/format/format.h"
 #include "foundation/event_manager.h"
-#include "foundation/hooks.h"
 
 // --- looks ---
 

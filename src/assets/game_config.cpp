@@ -2,7 +2,6 @@
 
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
-#include "foundation/hooks.h"
 
 namespace {
 
@@ -198,10 +197,10 @@ int TableGameConfig::getItemUnlockLevel(ItemType itemType) const {
   }
 }
 
-void TableGameConfig::getItemPrice(ItemType itemType, int& price, int& count) const {
+void TableGameConfig::getItemPrice(ItemType itemType, bool isPayer, int& price, int& count) const {
   constexpr int FirstBooster = int(ItemType::Revive);
   price = count = 0;
-  const Json& rows = foundationHooks().purchaseCount() > 0 ? priceArray : freeUserPriceArray;
+  const Json& rows = isPayer ? priceArray : freeUserPriceArray;
   for (const Json& row : rows) {
     if (readInteger(row, "id") + FirstBooster != int(itemType)) continue;
     price = int(readInteger(row, "price"));

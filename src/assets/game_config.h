@@ -13,7 +13,7 @@ class TableGameConfig {
   void parse(const Json& configJson);
 
   int getItemUnlockLevel(ItemType itemType) const;
-  void getItemPrice(ItemType itemType, int& price, int& count) const;
+  void getItemPrice(ItemType itemType, bool isPayer, int& price, int& count) const;
 
   // Each fills its group; the first three keep what the object does not have.
   void parseFirstOffer(const Json& node);

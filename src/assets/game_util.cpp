@@ -3,10 +3,9 @@
 #include <cmath>
 #include <regex>
 
+#include "assets/font_loader.h"
 #include "engine/canvas/fade.h"
 #include "engine/drawing/particles.h"
-#include "foundation/hooks.h"
-#include "foundation/time_util.h"
 #include "foundation/util.h"
 
 namespace {
@@ -34,26 +33,14 @@ std::string GameUtil::itemIcon(ItemType itemType) {
 }
 
 std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const std::string& suffix, int itemId) {
-  const FoundationHooks& hooks = foundationHooks();
-  if (itemType == ItemType::MergePiece) return hooks.mergeSprite(format("merge_item_{0}{1}", itemId, suffix));
-  if (itemType == ItemType::AvatarFrame) return hooks.avatarSprite(format("avatar_frame{0}", itemId));
-  return hooks.commonSprite(itemIcon(itemType) + suffix);
-}
-
-std::string GameUtil::getItemCountValue(ItemType itemType, int64_t itemCount, bool) {
-  switch (itemType) {
-    case ItemType::Coin:
-    case ItemType::MergePiece:
-      return std::to_string(itemCount);
-    case ItemType::Avatar:
-    case ItemType::AvatarFrame:
-    case ItemType::RemoveAds:
-      return {};
-    case ItemType::UnlimitedEnergy:
-      return TimeUtil::getFormatTimeStr(itemCount);
-    default:
-      return format("x{0}", itemCount);
-  }
+  auto find = [](const char* atlasName, const std::string& name) {
+    auto atlas = AtlasLoader::Instance()->GetAtlas(atlasName);
+    return atlas ? atlas->find(name) : nullptr;
+  };
+  if (itemType == ItemType::MergePiece)
+    return mergeAtlas ? mergeAtlas->find(format("merge_item_{0}{1}", itemId, suffix)) : nullptr;
+  if (itemType == ItemType::AvatarFrame) return find(AtlasLoader::AtlasName::Avatar, format("avatar_frame{0}", itemId));
+  return find(AtlasLoader::AtlasName::Common, itemIcon(itemType) + suffix);
 }
 
 std::vector<Item> GameUtil::mergeItems(std::vector<Item>& originItems, const std::vector<Item>& newItems) {
@@ -95,8 +82,8 @@ std::vector<Item> GameUtil::copyItems(const std::vector<Item>& src) {
 
 std::string GameUtil::getPrice(const PricedItem* storeItem) {
   if (!storeItem || storeItem->itemType != ItemType::Dollar) return {};
-  std::string known = foundationHooks().localizedPrice(storeItem->id);
-  return known.empty() ? "$" + Util::centToDollar(storeItem->price) : known;
+  auto known = localizedPrices.find(storeItem->id);
+  return known == localizedPrices.end() ? "$" + Util::centToDollar(storeItem->price) : known->second;
 }
 
 void GameUtil::refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem) {

@@ -18,11 +18,16 @@ class GameUtil {
   /// Name of an item's picture in the common atlas; empty when it has none there.
   static std::string itemIcon(ItemType itemType);
   static std::shared_ptr<const Sprite> getItemSprite(ItemType itemType, const std::string& suffix = {}, int itemId = 0);
-  static std::string getItemCountValue(ItemType itemType, int64_t itemCount, bool showUnlimitedIcon = false);
+  static std::string getItemCountValue(ItemType itemType, int64_t itemCount, bool = false) {
+    return Item::countText(itemType, itemCount);
+  }
   /// Adds counts of the same kind; the first list's own items end with the sums.
   static std::vector<Item> mergeItems(std::vector<Item>& originItems, const std::vector<Item>& newItems);
   static std::vector<Item> mergeItems(const std::vector<Item>& originItems);
   static std::vector<Item> copyItems(const std::vector<Item>& src);
+
+  static inline std::shared_ptr<const Atlas> mergeAtlas;             ///< pieces of the merge event that runs
+  static inline std::map<std::string, std::string> localizedPrices;  ///< by full product id, as the store tells them
 
   static void refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem);
   static std::string getPrice(const PricedItem* storeItem);

@@ -8,7 +8,6 @@
 #include "engine/time/timers.h"
 #include "engine/window/screen.h"
 #include "foundation/config.h"
-#include "foundation/hooks.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
@@ -96,12 +95,12 @@ float DeviceHelper::Point2UIPixel(float point) { return Pixel2UIPixel(Point2Pixe
 float DeviceHelper::Pixel2UIPixel(float pixel) { return pixel * Constants::DesignWidth / float(screen().size.x); }
 
 void DeviceHelper::vibratePreset(size_t row) {
-  if (!foundationHooks().isVibrateOn()) return;
+  if (!isVibrateOn) return;
   AndroidVibrate(_androidVibrateParams[row].milliseconds, _androidVibrateParams[row].amplitude);
 }
 
 void DeviceHelper::customVibrate(int type) {
-  if (!foundationHooks().isVibrateOn() || type <= 0) return;
+  if (!isVibrateOn || type <= 0) return;
   if (type <= 3) return vibratePreset(size_t(type - 1));
   AndroidVibrate(10, 60);
   for (double delay : {0.1, 0.2, 0.3}) after(this, delay, [this] { AndroidVibrate(45, 120); });
@@ -132,22 +131,6 @@ void DeviceHelper::openAppUrl(const std::string& webUrl, const std::string& andr
   deviceServices().openLink(androidInstalledApp(androidPackage) ? androidSchemes : webUrl);
 }
 
-void DeviceHelper::sendEmail() {
-  const FoundationHooks& hooks = foundationHooks();
-  const DeviceProfile& device = deviceProfile();
-  std::string body = hooks.text("contact_us_email_text1") + "\n \n \n \n---------------\n" +
-                     hooks.text("contact_us_email_text2") + "\n \nModel:" + device.model + "\nOS:" + device.system +
-                     "\nApplication Version:" + device.versionName + "\nUid:" + GetUDID() + "\n" +
-                     format("Current Level:{0}\n", hooks.currentLevel()) + "Adjust User ID:" + hooks.attributionId() +
-                     "\nGAID:" + _gaid + "\n---------------\nSystem Language:" + hooks.languageName(device.language) +
-                     "\nCurrent Language:" + hooks.currentLanguageName();
-  hooks.forbidBackgroundAd();
-  LocalStorage::SetBool("user_help", true);
-  deviceServices().composeMail("SUGGESTION for Spindlewick", body, Config::supportAddress);
-}
-
 std::string DeviceHelper::GetAssetsPathOfAssetPack(const std::string& assetPackName) {
   return deviceServices().levelPackFolder(assetPackName);
 }
-
-void DeviceHelper::RestartApplication() { foundationHooks().forbidInteract(true); }

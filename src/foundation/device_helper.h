@@ -57,12 +57,11 @@ class DeviceHelper : public SingletonPersistent<DeviceHelper> {
   static bool iosInstanlledApp(const std::string&) { return false; }
   void openAppUrl(const std::string& webUrl, const std::string& androidPackage, const std::string& androidSchemes,
                   const std::string& iosBundleId, const std::string& iosSchemes);
-  void sendEmail();
   std::string GetAssetsPathOfAssetPack(const std::string& assetPackName);
-  void RestartApplication();
 
   float SceneSizeX = 0, SceneSizeY = 0;
   int DeviceRotation = 0;
+  bool isVibrateOn = false;  ///< the player's wish
 
  private:
   void vibratePreset(size_t row);

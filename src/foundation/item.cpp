@@ -1,6 +1,7 @@
 #include "foundation/item.h"
 
-#include "assets/game_util.h"
+#include "engine/format/format.h"
+#include "foundation/time_util.h"
 
 namespace {
 
@@ -59,4 +60,20 @@ std::string Item::ToShortName() const {
   return name;
 }
 
-std::string Item::ToString() const { return GameUtil::getItemCountValue(itemType, itemCount, false); }
+std::string Item::countText(ItemType itemType, int64_t itemCount) {
+  switch (itemType) {
+    case ItemType::Coin:
+    case ItemType::MergePiece:
+      return std::to_string(itemCount);
+    case ItemType::Avatar:
+    case ItemType::AvatarFrame:
+    case ItemType::RemoveAds:
+      return {};
+    case ItemType::UnlimitedEnergy:
+      return TimeUtil::getFormatTimeStr(itemCount);
+    default:
+      return format("x{0}", itemCount);
+  }
+}
+
+std::string Item::ToString() const { return countText(itemType, itemCount); }

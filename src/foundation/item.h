@@ -50,6 +50,7 @@ struct Item {
   Json ToJson() const;
   std::string ToShortName() const;
   std::string ToString() const;
+  static std::string countText(ItemType itemType, int64_t itemCount);
   static Item copyItem(const Item& item) { return item; }
   static std::vector<Item> copyItemList(const std::vector<Item>& items) { return items; }
   static std::vector<Item> copyItemArray(const std::vector<Item>& items) { return items; }

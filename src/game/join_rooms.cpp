@@ -1,74 +1,71 @@
 #include "game/join_rooms.h"
 
+#include "activities/activity_hooks.h"
 #include "ads/ad_manager.h"
-#include "analytics/adjust_helper.h"
-#include "analytics/gdpr_manager.h"
+#include "analytics/firebase_manager.h"
 #include "analytics/log_manager.h"
-#include "analytics/report_hooks.h"
-#include "assets/font_loader.h"
 #include "assets/locale_manager.h"
-#include "foundation/hooks.h"
+#include "foundation/happenings.h"
 #include "foundation/time_util.h"
 #include "home/game_controller.h"
-#include "profile/profile_manager.h"
-#include "puzzle/screens/encourage_tips.h"
-#include "puzzle/screw_game.h"
-#include "puzzle/screw_level.h"
-#include "rules/dda.h"
+#include "home/home_ui_controller.h"
+#include "puzzle/leave_level.h"
+#include "shop/banner_plate.h"
+#include "shop/energy_supple_controller.h"
 #include "shop/shop_hooks.h"
-#include "ui/core/audio_manager.h"
-#include "ui/core/effect_manager.h"
+#include "tools/auto_play.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/tips.h"
 
 namespace {
 
-void joinFoundation() {
-  FoundationHooks& hooks = foundationHooks();
-  hooks.isVibrateOn = [] { return AudioManager::Instance().getVibrateOn(); };
-  hooks.forbidInteract = [](bool forbid) { UIManager::Instance()->ForbidInteract(forbid); };
-  hooks.currentLevel = [] { return ProfileManager::Instance().getCurLevel(); };
-  hooks.purchaseCount = [] { return ProfileManager::Instance().getIapCount(); };
-  hooks.attributionId = &AdjustHelper::AdjustAdId;
-  hooks.forbidBackgroundAd = [] { AdManager::Instance().setInterForbid(true); };
-  hooks.text = [](const std::string& key) { return LocaleManager::L(key); };
-  hooks.languageName = &LocaleManager::GetLanguageText;
-  hooks.currentLanguageName = [] { return LocaleManager::Instance().CurrentLanguageText(); };
-  auto spriteOf = [](const char* atlasName) {
-    return [atlasName](const std::string& name) {
-      auto atlas = AtlasLoader::Instance()->GetAtlas(atlasName);
-      return atlas ? atlas->find(name) : nullptr;
-    };
-  };
-  hooks.commonSprite = spriteOf(AtlasLoader::AtlasName::Common);
-  hooks.avatarSprite = spriteOf(AtlasLoader::AtlasName::Avatar);
+/// Who hears of what. Each line: a happening in a lower room, and what a higher one does about it.
+void joinHappenings() {
+  hear<PlayerRead>([](const PlayerRead&) { AdManager::Instance().initAdDaily(); });
+  hear<PlayerCreated>([](const PlayerCreated&) { LogManager::Instance().LogUserCreate(); });
+  hear<WalletChanged>([](const WalletChanged& change) {
+    LogManager::Instance().logItemChange(itemTypeName(change.itemType), change.reason, change.left, change.change,
+                                         change.param);
+  });
+  hear<PurchaseCounted>([](const PurchaseCounted&) {
+    FirebaseManager::Instance().updateIapInfo();
+    AdManager::Instance().addIapInfo();
+  });
+  hear<BannerAllowed>([](const BannerAllowed& banner) {
+    banner.allowed ? AdManager::Instance().showBanner() : AdManager::Instance().hideBanner();
+  });
+  hear<BannerChanged>([](const BannerChanged&) { BannerPlate::Instance().refresh(); });
+  hear<AdTookOver>([](const AdTookOver&) { GameController::Instance()->updateHideTime(TimeUtil::getTimeStamp()); });
+  hear<LevelGivenUp>([](const LevelGivenUp&) { activityHooks().handleLevelQuit(); });
+  hear<LevelRevived>([](const LevelRevived&) { activityHooks().addReviveTimes(); });
+  hear<QuestTaskDone>([](const QuestTaskDone& done) { activityHooks().dealWeeklyQuest(done.task, done.amount); });
+  hear<MergePieceGranted>([](const MergePieceGranted& piece) { activityHooks().addMergePiece(piece.itemId); });
+  EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
-void joinReports() {
-  ReportHooks& hooks = reportHooks();
-  hooks.screws = [] {
-    auto game = ScrewGame::Instance();
-    auto level = game ? game->GetScrewLevel() : nullptr;
-    if (!level) return ReportHooks::ScrewCount();
-    return ReportHooks::ScrewCount{level->getScrewTotal() - level->GetScrewLeft(), level->getScrewTotal()};
+/// The three ways up that need an answer at once.
+void joinWaysUp() {
+  leaveLevel = [](const LevelEnd& end) {
+    auto game = GameController::Instance();
+    switch (end.way) {
+      case LevelEnd::Way::Won:
+        return game->onFinishLevel(end.keyCount);
+      case LevelEnd::Way::NotRestored:
+        return game->RecoverFailEnterHome();
+      default:
+        return game->onHome(end.way == LevelEnd::Way::Failed);
+    }
   };
-  hooks.highestCombo = [] { return EncourageTipsController::totalNum; };
-  hooks.difficulty = &DDA::Level;
-}
-
-void joinAds() {
-  AdHooks& hooks = adHooks();
-  hooks.openLoading = [] { LoadingController::createAndPopup(); };
-  hooks.closeLoading = &LoadingController::closeLoading;
-  hooks.showBannerNode = [] { UIManager::Instance()->showBannerNode(); };
-  hooks.hideBannerNode = [] { UIManager::Instance()->hideBannerNode(); };
-  hooks.leaveGame = [] { GameController::Instance()->updateHideTime(TimeUtil::getTimeStamp()); };
-  hooks.pauseMusic = [] { AudioManager::Instance().pauseMusic(); };
-  hooks.resumeMusic = [] { AudioManager::Instance().resumeMusic(); };
-  hooks.flyAdBreakCoins = [](int coins) {
-    CoinController::CreateAdBreakCoinNode();
-    EffectManager::Instance()->coinFlyEffect(coins, 0, {}, "ad_break", "");
+  CoinController::askForCoins = [] {
+    auto home = GameController::Instance()->homeUIController;
+    int tab = home ? home->BottomIndex() : HomeUIController::MainPageIndex;
+    if (tab == HomeUIController::ShopPageIndex) return;
+    if (tab == HomeUIController::LeaderboardPageIndex) return home->onClickShop();
+    if (!shopHooks().isStoreOpen()) shopHooks().openStore({});
+  };
+  CoinController::askForEnergy = [] {
+    if (!UIManager::Instance()->ExistsUI<EnergySuppleController>()) EnergySuppleController::createAndPopup({});
   };
 }
 
@@ -85,8 +82,7 @@ void joinShop() {
 }  // namespace
 
 void joinRooms() {
-  joinFoundation();
-  joinReports();
-  joinAds();
+  joinHappenings();
+  joinWaysUp();
   joinShop();
 }

@@ -1,5 +1,7 @@
+#include "game/components.h"
 #include "home/home_tab_base.h"
 #include "home/home_ui_controller.h"
+#include "home/privacy_options_button.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
@@ -64,6 +66,7 @@ void registerRooms() {
   // the two screens
   COMPONENT(GameUIController), COMPONENT(GameUIScrollBar), COMPONENT(EncourageTipsController), COMPONENT(HardDisplay);
   COMPONENT(HomeUIController), COMPONENT(StageCell), COMPONENT(AvatarNodeController);
+  COMPONENT(PrivacyOptionsButton);
   // the puzzle
   COMPONENT(ScrewGame), COMPONENT(ColorAssigner), COMPONENT(ScrewBox), COMPONENT(ExtraScrewPanel);
   COMPONENT(ExtraScrewHole), COMPONENT(ScrewLevel), COMPONENT(RotateObject), COMPONENT(Screw), COMPONENT(Part);

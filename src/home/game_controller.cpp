@@ -20,6 +20,7 @@
 #include "services/device_services.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -38,8 +39,11 @@ void GameController::Init() {
   gameUIController = createScreen<GameUIController>("Game", "GameUI");
   homeUIController = createScreen<HomeUIController>("Home", "HomeUI");
   if (homeUIController) homeUIController->init();
+  homeLandings = {getCoinEffectRoot(), homeUIController ? homeUIController->energyNode : nullptr,
+                  homeUIController ? homeUIController->avatarGuideNode : nullptr,
+                  homeUIController && homeUIController->homeButton ? &homeUIController->homeButton->object() : nullptr};
   UIManager::Instance()->AttachSubNode();
-  isUseAnalysis = false;
+  ScrewGame::isUseAnalysis = false;
 }
 
 void GameController::initManager() { initLocalNotification(); }
@@ -114,7 +118,7 @@ Ref<Object> GameController::getEnergyNodeRoot() const {
 }
 
 Ref<Object> GameController::getItemNode(ItemType itemType) const {
-  return gameUIController ? gameUIController->itemNodeList[size_t(GameUIController::slotOf(itemType))] : nullptr;
+  return gameUIController ? gameUIController->getItemNode(itemType) : nullptr;
 }
 
 // --- away and back ---

@@ -17,7 +17,6 @@ class GameController : public SingletonPersistent<GameController> {
   Ref<MainCameraAdapter> mainCameraAdapter;
   std::shared_ptr<const Atlas> commonAtlas;
   int64_t _hideTime = 0;  ///< when the player last looked away, in milliseconds
-  bool isUseAnalysis = false;
   bool EnterGameFinish = false;
 
   /// Makes both screens; once, while the game loads.

@@ -1,12 +1,8 @@
 #include "profile/profile_manager.h"
 
-#include "activities/activity_hooks.h"
-#include "ads/ad_manager.h"
-#include "analytics/firebase_manager.h"
-#include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
@@ -71,7 +67,6 @@ void ProfileManager::initDataFromLocal() {
     data._createTime = LocalStorage::GetString("createTime");
   }
   data._BattlePassNew = LocalStorage::GetInt("BattlePassNew");
-  activityHooks().seedBattlePassGuide(data._BattlePassNew);
 
   std::string deviceId = DeviceHelper::Instance()->GetUDID();
   data._profileId = LocalStorage::GetString("profileId");
@@ -93,7 +88,7 @@ void ProfileManager::initDataFromLocal() {
 
   // The first two compare today with the login day of an earlier run, which the fourth moves on.
   initAdsPopTimes();
-  AdManager::Instance().initAdDaily();
+  tell(PlayerRead());
   initDailyWheel();
   initDailyBouns();
   initDailyReward();
@@ -107,7 +102,7 @@ void ProfileManager::firstRun() {
   int64_t now = TimeUtil::getTimeStampUTC();
   keep(_profileData._createDay, "createDay", TimeUtil::getDayByTs(now));
   keep(_profileData._createTime, "createTime", std::to_string(now));
-  LogManager::Instance().LogUserCreate();
+  tell(PlayerCreated());
   setHammerCount(1);
   setCleanerCount(1);
   setAddHoleCount(1);
@@ -138,7 +133,7 @@ void ProfileManager::setCurLevelEnter(const std::string& position) {
   if (position == "enter") return keep(_profileData._curLevelEnter, "curLevelEnter", 1);
   if (_profileData._curLevelEnter == 0) return;
   keep(_profileData._curLevelEnter, "curLevelEnter", 0);
-  if (position != "win" && position != "fail") activityHooks().handleLevelQuit();
+  if (position != "win" && position != "fail") tell(LevelGivenUp());
 }
 
 // --- who the player is ---
@@ -146,7 +141,7 @@ void ProfileManager::setCurLevelEnter(const std::string& position) {
 void ProfileManager::setPlayerName(const std::string& name) { keep(_profileData._playerName, "playerName", name); }
 
 int ProfileManager::getNameColorId() const {
-  if (int pass = activityHooks().activeBattlePassId(); pass >= 1) return pass;
+  if (passActiveId >= 1) return passActiveId;
   return subscriptionId >= 1 ? 5001 : 0;
 }
 
@@ -252,8 +247,7 @@ void ProfileManager::checkLimitedTimeItemsExpired() {
 void ProfileManager::addIapInfo(int cent) {
   keep(_profileData._iapTotal, "iapTotal", _profileData._iapTotal + cent);
   keep(_profileData._iapCount, "iapCount", _profileData._iapCount + 1);
-  FirebaseManager::Instance().updateIapInfo();
-  AdManager::Instance().addIapInfo();
+  tell(PurchaseCounted());
 }
 
 void ProfileManager::debugResetIapInfo() {
@@ -266,7 +260,7 @@ void ProfileManager::setRemoveAdFlag() { LocalStorage::SetInt("remove_ad", 1); }
 bool ProfileManager::getRemoveAdFlag() const { return LocalStorage::GetInt("remove_ad") == 1; }
 void ProfileManager::setRemoveBannerFlag(bool flag) {
   LocalStorage::SetInt("remove_banner", flag ? 1 : 0);
-  flag ? AdManager::Instance().hideBanner() : AdManager::Instance().showBanner();
+  tell(BannerAllowed(!flag));
 }
 bool ProfileManager::getRemoveBannerFlag() const { return LocalStorage::GetInt("remove_banner") == 1; }
 

@@ -84,6 +84,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   int getAvatarId() const { return _profileData._avatarId; }
   int getAvatarFrame() const { return _profileData._avatarFrame; }
   int getNameColorId() const;
+  int getBattlePassNew() const { return _profileData._BattlePassNew; }  ///< 1: its lessons are still to come
   void setAvatarId(int avatarId);
   /// A frame that is put back after a special one had been worn must still be the player's to wear.
   void setAvatarFrame(int avatarFrame, bool isOldFrame);
@@ -122,6 +123,7 @@ class ProfileManager : public Singleton<ProfileManager> {
 
   // --- purchases ---
   int getIapCount() const { return _profileData._iapCount; }
+  bool isPayer() const { return getIapCount() > 0; }
   int getIapTotal() const { return _profileData._iapTotal; }  ///< cents
   void addIapInfo(int cent);
   void debugResetIapInfo();

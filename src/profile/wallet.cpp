@@ -1,18 +1,9 @@
 // What the player owns, and how it grows and shrinks.
 
-#include "activities/activity_hooks.h"
-#include "analytics/log_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
-
-namespace {
-
-/// Tasks of the weekly quest that spending counts for.
-enum QuestTask { CleanerUsed = 15, HammerUsed = 16, CoinsUsed = 25 };
-
-}  // namespace
 
 // --- coins ---
 
@@ -26,14 +17,14 @@ void ProfileManager::addMoney(int value, const std::string& reason, const std::s
   int balance = getMoney() + value;
   _profileData._moneyData.set(balance);
   if (triggerEvent) EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
-  if (trackLog) LogManager::Instance().logItemChange(itemTypeName(ItemType::Coin), reason, balance, value, param);
+  if (trackLog) tell(WalletChanged(ItemType::Coin, reason, balance, value, param));
 }
 
 void ProfileManager::costMoney(int value, const std::string& reason, const std::string& param) {
   if (getMoney() < value) return;
   setMoney(getMoney() - value);
-  activityHooks().dealWeeklyQuest(CoinsUsed, value);
-  LogManager::Instance().logItemChange(itemTypeName(ItemType::Coin), reason, getMoney(), -value, param);
+  tell(QuestTaskDone(WEEKLY_QUEST_USE_GOLD, value));
+  tell(WalletChanged(ItemType::Coin, reason, getMoney(), -value, param));
 }
 
 void ProfileManager::addInitCoins(int coins) {
@@ -73,22 +64,22 @@ void ProfileManager::addBooster(ItemType itemType, int value, const std::string&
                                 bool triggerEvent) {
   int count = getBoosterCount(itemType) + value;
   triggerEvent ? setBooster(itemType, count) : booster(itemType)->set(count);
-  LogManager::Instance().logItemChange(itemTypeName(itemType), reason, count, value, param);
+  tell(WalletChanged(itemType, reason, count, value, param));
 }
 
 void ProfileManager::costBooster(ItemType itemType, int value, const std::string& reason, const std::string& param) {
   if (getBoosterCount(itemType) < value) return;
   setBooster(itemType, getBoosterCount(itemType) - value);
-  LogManager::Instance().logItemChange(itemTypeName(itemType), reason, getBoosterCount(itemType), -value, param);
+  tell(WalletChanged(itemType, reason, getBoosterCount(itemType), -value, param));
 }
 
 void ProfileManager::costCleanerCount(int value, const std::string& reason, const std::string& param) {
-  activityHooks().dealWeeklyQuest(CleanerUsed, 1);
+  tell(QuestTaskDone(WEEKLY_QUEST_USE_CLEANER, 1));
   costBooster(ItemType::Cleaner, value, reason, param);
 }
 
 void ProfileManager::costHammerCount(int value, const std::string& reason, const std::string& param) {
-  activityHooks().dealWeeklyQuest(HammerUsed, value);
+  tell(QuestTaskDone(WEEKLY_QUEST_USE_HAMMER, value));
   costBooster(ItemType::Hammer, value, reason, param);
 }
 
@@ -185,11 +176,11 @@ void ProfileManager::addItem(ItemType itemType, int itemCount, const std::string
     case ItemType::AvatarFrame:
       return addToWardrobe(itemId, _profileData._frameList, "frame", newFrameList, "newFrameList");
     case ItemType::MergePiece:
-      for (int i = 0; i < itemCount; ++i) activityHooks().addMergePiece(itemId);
+      for (int i = 0; i < itemCount; ++i) tell(MergePieceGranted(itemId));
       return;
     case ItemType::UnlimitedEnergy:
       addUnlimitedEnergyTime(itemCount, false);
-      LogManager::Instance().logItemChange(itemTypeName(itemType), reason, 0, itemCount, param);
+      tell(WalletChanged(itemType, reason, 0, itemCount, param));
       return EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
     default:
       return;  // the features that use the other kinds hand them out themselves

@@ -5,7 +5,6 @@
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/view_extension_methods.h"
-#include "home/game_controller.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
@@ -20,7 +19,7 @@ T* create(const char* name, const Ref<Object>& parent) {
   return found ? instantiate(*found, parent.get()).get<T>() : nullptr;
 }
 
-GameUIController& hud() { return *GameController::Instance()->gameUIController; }
+GameUIController& hud() { return *GameUIController::Instance(); }
 
 void trigger(Object& object, const char* name) {
   if (auto* animator = object.getBelow<Animator>()) animator->trigger(name);

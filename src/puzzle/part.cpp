@@ -5,22 +5,21 @@
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "foundation/event_manager.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/extra_screw_panel.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
-#include "tools/auto_play.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
 
-GameUIController& hud() { return *GameController::Instance()->gameUIController; }
+GameUIController& hud() { return *GameUIController::Instance(); }
 
 }  // namespace
 
@@ -290,7 +289,7 @@ void AutoDestroy::hopOut() {
 void AutoDestroy::update() {
   constexpr float SecondsForTheBot = 1, SecondsToFall = 0.5f, LeastFall = 0.6f;
   const float frame = float(gameClock().frameTime()), height = object().position().y;
-  _detlaTime = AutoPlay::IsPlaying ? _detlaTime + frame : 0;
+  _detlaTime = ScrewGame::isBotPlaying ? _detlaTime + frame : 0;
   _seconds += frame;
   if (!_hasHopped && _seconds >= SecondsToFall) {
     _hasHopped = std::exchange(_lastHeight, height) - height < LeastFall;  // also when it is caught further down
@@ -298,7 +297,7 @@ void AutoDestroy::update() {
     if (_hasHopped) hopOut();
   }
   bool farEnough = _pos.y - height > _maxDistance;
-  if (farEnough || (AutoPlay::IsPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());
+  if (farEnough || (ScrewGame::isBotPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());
 }
 
 // --- keys ---

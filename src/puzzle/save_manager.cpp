@@ -5,7 +5,6 @@
 #include "engine/object/world.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/extra_screw_panel.h"
@@ -94,7 +93,7 @@ void SaveManager::SaveGameData() {
     if (_save.states[i] != ScrewState::InBox) _save.colors[i] = screws[i]->originalColor();
     if (_save.states[i] == ScrewState::InModel && screws[i]->HasKey()) _save.key.push_back(int(i));
   }
-  auto hud = GameController::Instance()->gameUIController;
+  auto hud = GameUIController::Instance();
   _save.collect = hud->GetKeyCount() + ElementKey::countFlying();
   _save.info = LogManager::Instance().getCurLevelInfo();
   _save.merge = _screwLevel->GetMergeItemDic();

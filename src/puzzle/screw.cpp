@@ -6,7 +6,6 @@
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/logging.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
@@ -84,7 +83,7 @@ void Screw::stopListening() {
 /// Players never pay for the numbers: they are made when a developer first asks.
 void Screw::onShowHideAnalysis(const IEventParam*) {
   if (Analysis) return Analysis->onShowHideAnalysis();
-  if (!GameController::Instance()->isUseAnalysis) return;
+  if (!ScrewGame::isUseAnalysis) return;
   auto numbers = ResManager::Instance()->LoadScrewCommonPrefab("AnalysisRelease");
   if (numbers) Analysis = instantiate(*numbers, &object()).get<AnalysisScript>();
   if (Analysis) Analysis->parentScrew = this;
@@ -99,7 +98,7 @@ void Screw::onDoScrewOut(const IEventParam* param) {
 
 void Screw::OnClicked() {
   if (!UIManager::Instance()->canTouchPanel()) return;
-  if (GameController::Instance()->gameUIController->useBoosterType == ItemType::None) return OnClickScrew();
+  if (GameUIController::Instance()->useBoosterType == ItemType::None) return OnClickScrew();
   if (isMoving) return;  // it waits in the tray and holds nothing that could break
   if (_partCube) return _partCube->ShowBreakPartAnim();
   if (!_pieces.empty() && _pieces.front()) _pieces.front()->ShowBreakPartAnim();
@@ -388,7 +387,7 @@ Ref<Body> Screw::rigidbody() {
 // --- numbers for developers ---
 
 void AnalysisScript::onShowHideAnalysis() {
-  if (_textRoot) _textRoot->setActive(GameController::Instance()->isUseAnalysis);
+  if (_textRoot) _textRoot->setActive(ScrewGame::isUseAnalysis);
 }
 
 void AnalysisScript::start() {
@@ -398,7 +397,7 @@ void AnalysisScript::start() {
 }
 
 void AnalysisScript::refreshText(int value) {
-  if (!GameController::Instance()->isUseAnalysis || !_text) return;
+  if (!ScrewGame::isUseAnalysis || !_text) return;
   if (value == 0 && parentScrew && parentScrew->vo) value = parentScrew->vo->OutDegree;
   _text->setText(value == 0 ? "" : std::to_string(value));
 }

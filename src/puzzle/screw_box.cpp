@@ -5,7 +5,6 @@
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/view_extension_methods.h"
-#include "home/game_controller.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -198,7 +197,7 @@ void ScrewBox::UnlockSlot() {
 void ScrewBox::ClickBox() {
   int step = ScrewGame::Instance()->GetGuideStep();
   if (_isOpen || !openByAd || !UIManager::Instance()->canTouchPanel() || step == 1 || step == 2) return;
-  GameController::Instance()->gameUIController->BoosterSupple(ItemType::AddBox);
+  GameUIController::Instance()->BoosterSupple(ItemType::AddBox);
 }
 
 // --- a saved level ---
@@ -266,6 +265,5 @@ void ScrewBox::OnShowMergeAnim() {
 void ScrewBox::CollectMergePiece() {
   if (_mergeItemId == 0) return;
   mergeNode->setActive(false);
-  GameController::Instance()->gameUIController->CollectMergePiece(std::exchange(_mergeItemId, 0),
-                                                                  mergeNode->position());
+  GameUIController::Instance()->CollectMergePiece(std::exchange(_mergeItemId, 0), mergeNode->position());
 }

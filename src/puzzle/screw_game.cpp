@@ -12,15 +12,16 @@
 #include "engine/window/screen.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screens/game_ui_scroll_bar.h"
 #include "puzzle/screens/level_complete_controller.h"
@@ -35,11 +36,9 @@
 
 namespace {
 
-/// Tasks of the weekly quest that the play field feeds.
-enum QuestTask { HoleAdded = 14, Revived = 19, BoxUnlocked = 24 };
 constexpr float BoosterPlane = -4;  // where boosters that start at a button enter the scene
 
-GameUIController& hud() { return *GameController::Instance()->gameUIController; }
+GameUIController& hud() { return *GameUIController::Instance(); }
 
 /// Where a camera ray crosses the plane at depth z.
 std::optional<glm::vec3> crossDepth(glm::vec2 screenPoint, float z) {
@@ -113,7 +112,7 @@ void ScrewGame::openLoading(bool showLoading, Action loaded, Action closed) {
                                        if (!level) {
                                          // A model that can't be read must not leave the player before an endless
                                          // loading screen.
-                                         GameController::Instance()->onHome(false);
+                                         leaveLevel({});
                                          if (loading) loading->Close();
                                          return;
                                        }
@@ -207,6 +206,9 @@ Ref<ScrewBox> ScrewGame::boxForWaiting(ScrewColor color) const {
 
 // --- won and lost ---
 
+int ScrewGame::screwsInAll() const { return _screwLevel ? _screwLevel->getScrewTotal() : 0; }
+int ScrewGame::screwsOut() const { return _screwLevel ? screwsInAll() - _screwLevel->GetScrewLeft() : 0; }
+
 bool ScrewGame::CheckGameWin() const {
   return _screwLevel && std::ranges::none_of(_screwLevel->GetScrewList(), [](const Ref<Screw>& screw) {
            return screw && !screw->object().isDoomed() && screw->object().isActiveInTree();
@@ -218,7 +220,7 @@ void ScrewGame::OnGameWin(float deltaTime) {
   gameWin = true;
   LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel ? _screwLevel->levelTypeName() : "",
                                           _screwLevel ? _screwLevel->GetAverageOccupiedHoles() : 0,
-                                          _screwLevel ? _levelItem.prefabName : "");
+                                          EncourageTipsController::totalNum, _screwLevel ? _levelItem.prefabName : "");
   int keyCount = hud().GetKeyCount();
   activityHooks().levelWon(keyCount, hud().GetMergeCollect());
   ProfileManager::Instance().addPiggyBankCoin(1);
@@ -259,7 +261,7 @@ void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   _reviveEasyBoxCount = _levelItem.revive_easy_box_count;
   if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->object().setActive(true);
   _screwLevel->addTotalReviveNum();
-  activityHooks().dealWeeklyQuest(Revived, 1);
+  tell(QuestTaskDone(WEEKLY_QUEST_REVIVE, 1));
   EventManager::Instance().TriggerEvent(EventKeys::LevelRevive);
 }
 
@@ -286,7 +288,7 @@ bool ScrewGame::unlockOneBox() {
   auto locked = std::ranges::find_if(screwBoxes, [](const auto& box) { return !box->IsUnlocked(); });
   if (locked == screwBoxes.end()) return false;
   (*locked)->UnlockSlot();
-  activityHooks().dealWeeklyQuest(BoxUnlocked, 1);
+  tell(QuestTaskDone(WEEKLY_QUEST_ADD_BOX, 1));
   return true;
 }
 
@@ -296,7 +298,7 @@ bool ScrewGame::CanClearScrews() const { return extraScrewPanel->CanCacheScrews(
 void ScrewGame::AddOneHole(bool addActivityValue) {
   UIManager::Instance()->ForbidInteract(true);
   DrillAnim::CreateDrillAnim(levelNode, [] { UIManager::Instance()->ForbidInteract(false); });
-  if (addActivityValue) activityHooks().dealWeeklyQuest(HoleAdded, 1);
+  if (addActivityValue) tell(QuestTaskDone(WEEKLY_QUEST_USE_DRILL, 1));
 }
 
 void ScrewGame::ClearCurrentScrews(Action callback) {

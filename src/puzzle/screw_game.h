@@ -30,8 +30,13 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
     f("plankColours", plankColours), f("availableColors", availableColors);
   }
 
+  static inline bool isUseAnalysis = false;  ///< developers see the numbers behind the colours
+  static inline bool isBotPlaying = false;   ///< nobody watches: nothing waits for eyes
+
   bool gameOver = false, gameWin = false;
   int curMovedScrewCount = 0;  ///< screws that have left in closed boxes
+  int screwsOut() const;       ///< of the model of the level in play
+  int screwsInAll() const;
   bool enableAutoRotate = true;
   void setEnableAutoRotate(bool enable) { enableAutoRotate = enable; }
 

@@ -11,10 +11,10 @@
 #include "engine/window/screen.h"
 #include "foundation/event_manager.h"
 #include "foundation/util.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/rotate_object.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -25,7 +25,7 @@
 
 namespace {
 
-GameUIController& hud() { return *GameController::Instance()->gameUIController; }
+GameUIController& hud() { return *GameUIController::Instance(); }
 
 }  // namespace
 
@@ -93,7 +93,7 @@ Routine ScrewLevel::setUp() {
   int recovered = SaveManager::Instance().CheckRecoverLevelValid(_level, *this);
   if (recovered < 0 && _level > 1) {
     ScrewGame::Instance()->ResetScrewLevel();
-    GameController::Instance()->RecoverFailEnterHome();
+    leaveLevel({.way = LevelEnd::Way::NotRestored});
     co_return;
   }
   colour(levelItem, std::max(recovered, 0));

@@ -21,7 +21,7 @@ void EnergySuppleController::createAndPopup(std::function<void()> action) {
 void EnergySuppleController::Open() {
   BasePopup::Open();
   int count = 0;
-  TableManager::getGameConfig().getItemPrice(ItemType::Revive, _costMoney, count);
+  TableManager::getGameConfig().getItemPrice(ItemType::Revive, ProfileManager::Instance().isPayer(), _costMoney, count);
   costMoneyLabel->setText(std::to_string(_costMoney));
   every(this, 1, [this] { refreshEnergy(); });
   refreshUI();

@@ -20,9 +20,23 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "tools/auto_check.h"
 #include "ui/core/ui_manager.h"
 
-bool AutoPlay::IsPlaying = false;
+void switchTool(const IEventParam* param) {
+  auto turn = []<class Tool>(const auto& wish, Tool*) {
+    Object& screen = GameUIController::Instance()->object();
+    Tool* tool = screen.get<Tool>();
+    if (wish.isOn) {
+      (tool ? *tool : screen.add<Tool>()).play(wish.levelList, wish.loopTimes);
+    } else if (tool) {
+      tool->stop();
+      destroy(Ref<Component>(tool));
+    }
+  };
+  if (auto* play = dynamic_cast<const AutoPlaySwitch*>(param)) turn(*play, (AutoPlay*)nullptr);
+  if (auto* check = dynamic_cast<const AutoCheckSwitch*>(param)) turn(*check, (AutoCheck*)nullptr);
+}
 
 bool LevelRounds::advance() {
   while (curTimes >= maxTimes) {

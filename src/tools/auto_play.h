@@ -4,6 +4,7 @@
 
 #include "engine/time/routine.h"
 #include "foundation/event_params.h"
+#include "puzzle/screw_game.h"
 #include "rules/box_value.h"
 
 /// Goes through a list of levels, each a number of times. Both tools of this folder count their way like this.
@@ -13,6 +14,9 @@ struct LevelRounds {
   /// To the next round, or the next level; false when all are done.
   bool advance();
 };
+
+/// Starts and stops the two tools on the level's screen, as the developer's panel wishes.
+void switchTool(const IEventParam* wish);
 
 /// Plays levels by itself, through the game's own rules, and writes down how often each had to be revived.
 class AutoPlay : public Component {
@@ -48,7 +52,7 @@ class AutoPlay : public Component {
     }
   };
 
-  static bool IsPlaying;
+  static inline bool& IsPlaying = ScrewGame::isBotPlaying;
   float _loopTime = 1;  ///< seconds between two steps
   const AutoPlayJson& report() const { return _json; }
 

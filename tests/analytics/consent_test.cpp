@@ -8,6 +8,7 @@
 #include "canvas_world.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/local_storage.h"
+#include "home/privacy_options_button.h"
 #include "profile/profile_manager.h"
 
 namespace {
@@ -39,6 +40,7 @@ class ConsentTest : public CanvasWorld {
   void SetUp() override {
     CanvasWorld::SetUp();
     registerPrivacyComponents();
+    componentClasses().add<PrivacyOptionsButton>("PrivacyOptionsButton");
   }
   void TearDown() override {
     scriptSystemScreens(nullptr);

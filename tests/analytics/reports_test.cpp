@@ -1,9 +1,10 @@
+#include "analytics/adjust_manager.h"
 #include "analytics/economy_events.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/level_events.h"
 #include "analytics/log_manager.h"
-#include "analytics/report_hooks.h"
 #include "engine/time/main_queue.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
@@ -51,7 +52,6 @@ class ReportsTest : public TestWorld {
   void SetUp() override {
     TestWorld::SetUp();
     useAnalyticsService(std::make_unique<Recorder>());
-    reportHooks() = {};
     begin();
   }
   void begin() {
@@ -61,7 +61,6 @@ class ReportsTest : public TestWorld {
     sent.clear();
   }
   void TearDown() override {
-    reportHooks() = {};
     useAnalyticsService(makeLocalAnalytics());
     TestWorld::TearDown();
   }
@@ -138,13 +137,9 @@ TEST_F(ReportsTest, RecordsCarryTheirFieldsAndLeaveOutWhatIsUnset) {
 }
 
 TEST_F(ReportsTest, ALevelKeepsItsRecordThroughASave) {
-  ReportHooks::ScrewCount screws;
-  reportHooks().screws = [&] { return screws; };
   reports().logLevelEnter(3, 3, "normal", "model");
-  for (auto place : {ReportHooks::ScrewCount{12, 40}, {1, 8}, {3, 8}, {0, 0}}) {
-    screws = place;
-    place.removed == 12 ? reports().addAdReviveTimes() : reports().addReviveTimes();
-  }
+  reports().addAdReviveTimes(12, 40);
+  for (auto [out, inAll] : {std::pair{1, 8}, {3, 8}, {0, 0}}) reports().addReviveTimes(out, inAll);
   reports().addUsedProps("hammer");
   reports().addUsedProps("broom");
   reports().addUsedProps("broom");
@@ -172,8 +167,9 @@ TEST_F(ReportsTest, ALevelKeepsItsRecordThroughASave) {
 }
 
 TEST_F(ReportsTest, FailsAndWinsAreCountedOverTheTriesOfALevel) {
-  std::vector<int> backend;
-  reportHooks().sendLevelToBackend = [&](int level) { backend.push_back(level); };
+  static std::vector<int> backend;
+  backend.clear();
+  hear<LevelReportDue>([](const LevelReportDue& won) { backend.push_back(won.level); });
   fail("fail", 22, 30);  // 8 of 30 out: not worth counting
   fail("exit", 0, 30);
   fail("fail", 21, 30);  // 9 of 30
@@ -181,19 +177,18 @@ TEST_F(ReportsTest, FailsAndWinsAreCountedOverTheTriesOfALevel) {
   EXPECT_EQ(reports().getFailTimes(), 4);
   EXPECT_EQ(reports().GetValidCurLevelFailTimes(), 1);
   EXPECT_EQ(last("level_failed")["fail_times"], 3);
-  reports().logLevelComplete(50, 3, "normal", 0.125f, "model");
+  reports().logLevelComplete(50, 3, "normal", 0.125f, 0, "model");
   EXPECT_EQ(last("level_complete")["stat"], "{\"dt\":0,\"oh\":12,\"mca\":0}");
   EXPECT_EQ(last("level_complete")["fail_times"], 4);
   EXPECT_EQ(reports().getFailTimes() + reports().GetValidCurLevelFailTimes(), 0);
   EXPECT_EQ(reports().win_streak, 1);
   EXPECT_EQ(count("level_complete_0050"), 1);
 
-  std::string network;
-  reportHooks().attributionNetwork = [&] { return std::optional(network); };
-  reportHooks().isBannedNetwork = [](const std::string& name) { return name == "banned"; };
+  AdjustManager::SetAttributionLogged(true);
+  AdjustManager::UpdateServerLevelCompletedBanNetworks("other,banned");
   for (const char* name : {"", "banned", "known"}) {
-    network = name;
-    reports().logLevelComplete(51, 4, "normal", 0, "model");
+    AdjustManager::SetAttributionNetwork(name);
+    reports().logLevelComplete(51, 4, "normal", 0, 0, "model");
   }
   EXPECT_EQ(backend, (std::vector<int>{50, 51})) << "to everybody before the network is known, then to some";
   fail("exit", 1, 2);

@@ -6,7 +6,6 @@
 #include "foundation/curved_text.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
-#include "foundation/hooks.h"
 #include "foundation/time_util.h"
 #include "foundation/ui_util.h"
 #include "foundation/util.h"
@@ -206,9 +205,8 @@ TEST_F(Utilities, TheDeviceIdIsMadeOnceAndKept) {
 
 TEST_F(Utilities, TheDeviceShakesInItsPatternsUnlessSwitchedOff) {
   deviceProfile().vibrator = true;
-  bool wanted = true;
-  auto before = std::exchange(foundationHooks().isVibrateOn, [&] { return wanted; });
   auto device = DeviceHelper::Instance();
+  device->isVibrateOn = true;
   device->Init();
   auto shakes = [&](int pattern) {
     int count = deviceServices().vibrations;
@@ -217,9 +215,8 @@ TEST_F(Utilities, TheDeviceShakesInItsPatternsUnlessSwitchedOff) {
     return deviceServices().vibrations - count;
   };
   EXPECT_EQ(std::vector({shakes(0), shakes(2), shakes(7)}), (std::vector{0, 1, 4}));
-  wanted = false;
+  device->isVibrateOn = false;
   EXPECT_EQ(shakes(7), 0);
-  foundationHooks().isVibrateOn = before;
 }
 
 TEST_F(Utilities, AlertsOfTheDeviceAnswerWhenTheGameIsBack) {

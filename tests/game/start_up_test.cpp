@@ -13,6 +13,7 @@
 #include "foundation/util.h"
 #include "game/app_loader.h"
 #include "game/game_world.h"
+#include "home/support_mail.h"
 #include "services/device_services.h"
 #include "services/pack_delivery.h"
 #include "ui/core/notices.h"
@@ -147,7 +148,7 @@ TEST_F(StartUp, TheDeviceIsKnownToTextsAndToTheSupport) {
   auto post = std::make_unique<Post>();
   Post& sent = *post;
   useDeviceServices(std::move(post));
-  DeviceHelper::Instance()->sendEmail();
+  sendEmail();
   EXPECT_EQ(sent.subject, "SUGGESTION for Spindlewick");
   for (std::string line : {std::string("Model:Brick 3"), std::string("Current Level:7"),
                            "Uid:" + DeviceHelper::Instance()->GetUDID(), "Adjust User ID:" + AdjustHelper::AdjustAdId(),

@@ -129,7 +129,7 @@ TEST_F(TablesTest, TablesOfAnyShapeAreReadWithoutHarm) {
 
     TableGameConfig& config = TableManager::getGameConfig();
     int price = 0, count = 0;
-    config.getItemPrice(ItemType::Hammer, price, count);
+    config.getItemPrice(ItemType::Hammer, false, price, count);
     for (int difficulty = 0; difficulty < 3; ++difficulty) {
       config.levelWinBase(difficulty), config.levelWinMultiplier(difficulty);
     }

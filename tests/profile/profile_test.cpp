@@ -1,5 +1,4 @@
-#include "activities/activity_hooks.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
@@ -28,10 +27,7 @@ class ProfileTest : public TestWorld {
     EventManager::Instance().AddListener(EventKeys::ItemChanged, hearItem);
     EventManager::Instance().AddListener(EventKeys::AvatarChanged, hearAvatar);
   }
-  void TearDown() override {
-    activityHooks() = {};
-    TestWorld::TearDown();
-  }
+  void TearDown() override { TestWorld::TearDown(); }
   /// As a new run of the game reads it.
   void start() {
     ProfileManager::Release();
@@ -81,8 +77,9 @@ TEST_F(ProfileTest, UnreadableValuesFallBack) {
 }
 
 TEST_F(ProfileTest, SpendsOnlyWhatIsThere) {
-  std::vector<std::pair<int, int>> tasks;
-  activityHooks().dealWeeklyQuest = [&](int task, int amount) { tasks.push_back({task, amount}); };
+  static std::vector<std::pair<int, int>> tasks;
+  tasks.clear();
+  hear<QuestTaskDone>([](const QuestTaskDone& done) { tasks.push_back({done.task, done.amount}); });
   player().costMoney(101, "", "");
   EXPECT_TRUE(heard.empty());
   player().costMoney(100, "", "");

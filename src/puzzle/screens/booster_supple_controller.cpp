@@ -5,7 +5,6 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_manager.h"
-#include "home/game_controller.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -63,7 +62,7 @@ void BoosterSuppleController::refreshUI() {
       {ItemType::Hammer, hammerNode, "item_hammer", "hammer_desc", "x{0}"},
       {ItemType::AddBox, box, "add_box_title", "add_box_desc", "+{0}"},
   };
-  TableManager::getGameConfig().getItemPrice(_boosterType, _price, _count);
+  TableManager::getGameConfig().getItemPrice(_boosterType, ProfileManager::Instance().isPayer(), _price, _count);
   for (const Booster& booster : boosters) {
     booster.art->setActive(booster.itemType == _boosterType);
     if (booster.itemType != _boosterType) continue;
@@ -151,7 +150,7 @@ void BoosterSuppleController::onClickAD() {
         if (booster == ItemType::AddBox) {
           self->unlockBox();
         } else {
-          GameController::Instance()->gameUIController->RefreshBooster(booster, true);
+          GameUIController::Instance()->RefreshBooster(booster, true);
           self->_adBoosterType = booster;
           self->onClose();
         }

@@ -11,10 +11,9 @@
 #include "engine/input/input.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/ui_util.h"
 #include "foundation/view_extension_methods.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/screens/booster_supple_controller.h"
@@ -27,8 +26,6 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "shop/shop_hooks.h"
-#include "tools/auto_check.h"
-#include "tools/auto_play.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -68,25 +65,26 @@ const GameUIController::Booster& GameUIController::boosterOf(ItemType itemType) 
 // --- life ---
 
 void GameUIController::created() {
+  SingletonOnce::created();
   EventManager& events = EventManager::Instance();
   events.AddListener(EventKeys::ItemChanged, this, &GameUIController::onItemChanged);
   events.AddListener(EventKeys::ScrewChanged, this, &GameUIController::onScrewChanged);
   events.AddListener(EventKeys::ScrewBoxUp, this, &GameUIController::onScrewBoxUp);
-  events.AddListener(EventKeys::AutoPlaySwitch, this, &GameUIController::onAutoPlaySwitch);
+  events.AddListener(EventKeys::EnterGameMain, this, &GameUIController::onEnterGameMain);
   UIManager::AddButtonClickSound(object());
 }
 
 void GameUIController::destroyed() {
+  SingletonOnce::destroyed();
   EventManager& events = EventManager::Instance();
   events.RemoveListener(EventKeys::ItemChanged, this, &GameUIController::onItemChanged);
   events.RemoveListener(EventKeys::ScrewChanged, this, &GameUIController::onScrewChanged);
   events.RemoveListener(EventKeys::ScrewBoxUp, this, &GameUIController::onScrewBoxUp);
-  events.RemoveListener(EventKeys::AutoPlaySwitch, this, &GameUIController::onAutoPlaySwitch);
+  events.RemoveListener(EventKeys::EnterGameMain, this, &GameUIController::onEnterGameMain);
 }
 
 void GameUIController::update() {
-  bool entered = GameController::Instance()->EnterGameFinish;  // before that there is nothing to pause
-  if (entered && input().backPressed() && UIManager::Instance()->canTouchPanel() && !ScrewGame::Instance()->InGuide())
+  if (_canPause && input().backPressed() && UIManager::Instance()->canTouchPanel() && !ScrewGame::Instance()->InGuide())
     onClickSetting();
 }
 
@@ -336,13 +334,12 @@ void GameUIController::BoosterSupple(ItemType itemType) {
 
 /// What an ad has paid for is used at once and takes nothing from the stock.
 void GameUIController::useSupplied(ItemType itemType) {
-  constexpr int BroomTask = 15;
   switch (itemType) {
     case ItemType::Hammer:
       return ShowBoosterTip(ItemType::Hammer);
     case ItemType::Cleaner:
       ScrewGame::Instance()->ClearCurrentScrews({});
-      activityHooks().dealWeeklyQuest(BroomTask, 1);
+      tell(QuestTaskDone(WEEKLY_QUEST_USE_CLEANER, 1));
       return LogManager::Instance().addUsedProps("broom");
     case ItemType::AddHole:
       ScrewGame::Instance()->AddOneHole(true);
@@ -367,19 +364,6 @@ void GameUIController::onClickShop() {
 
 void GameUIController::debugWin() {
   after(this, 0.2, [] { ScrewGame::Instance()->OnGameWin(0); });
-}
-
-void GameUIController::onAutoPlaySwitch(const IEventParam* param) {
-  auto turn = [this]<class Tool>(const auto& wish, Tool* tool) {
-    if (wish.isOn) {
-      (tool ? *tool : object().add<Tool>()).play(wish.levelList, wish.loopTimes);
-    } else if (tool) {
-      tool->stop();
-      destroy(Ref<Component>(tool));
-    }
-  };
-  if (auto* play = dynamic_cast<const AutoPlaySwitch*>(param)) turn(*play, object().get<AutoPlay>());
-  if (auto* check = dynamic_cast<const AutoCheckSwitch*>(param)) turn(*check, object().get<AutoCheck>());
 }
 
 // --- what is gathered in the level ---

@@ -7,12 +7,13 @@
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
+#include "foundation/singleton.h"
 #include "ui/widgets/coin_controller.h"
 
 class GameUIScrollBar;
 
 /// The screen over a level: its name and progress, the four boosters, the ways out.
-class GameUIController : public Component {
+class GameUIController : public SingletonOnce<GameUIController> {
  public:
   using Nodes = std::vector<Ref<Object>>;
   using Action = std::function<void()>;
@@ -57,6 +58,7 @@ class GameUIController : public Component {
     f("onClickShop", &GameUIController::onClickShop);
   }
   static int slotOf(ItemType itemType);
+  Ref<Object> getItemNode(ItemType itemType) const { return itemNodeList[size_t(slotOf(itemType))]; }
 
   ItemType useBoosterType = ItemType::None;  ///< the one that is aimed
 
@@ -123,9 +125,10 @@ class GameUIController : public Component {
   void onItemChanged(const IEventParam* param);
   void onScrewChanged(const IEventParam*) { refreshCleanerCount(); }
   void onScrewBoxUp(const IEventParam*) { refreshScrewCount(); }
-  void onAutoPlaySwitch(const IEventParam* param);
+  void onEnterGameMain(const IEventParam*) { _canPause = true; }
 
   std::deque<Action> inGameCheckQueue;
   int _keyCount = 0;
+  bool _canPause = false;  ///< not while the game still loads
   std::vector<int> _mergeCollect;
 };

@@ -3,7 +3,6 @@
 #include "activities/activity_hooks.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
-#include "home/game_controller.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
@@ -18,8 +17,8 @@ void showReward(const ActivityHooks::Section& section, Object& parent) {
   if (reward && !section.isBox) reward->setLocalScale(0.8f);
 }
 
-int keysOfLevel() { return GameController::Instance()->gameUIController->GetKeyCount(); }
-const std::vector<int>& piecesOfLevel() { return GameController::Instance()->gameUIController->GetMergeCollect(); }
+int keysOfLevel() { return GameUIController::Instance()->GetKeyCount(); }
+const std::vector<int>& piecesOfLevel() { return GameUIController::Instance()->GetMergeCollect(); }
 
 }  // namespace
 

@@ -8,32 +8,28 @@
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/encourage_content.h"
 #include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "shop/shop_hooks.h"
-#include "tools/auto_play.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
-namespace {
-/// Tasks of the weekly quest that a win feeds.
-enum QuestTask { CoinsWon = 17, LevelWon = 20, LevelsInARow = 21 };
-}  // namespace
+namespace {}  // namespace
 
 void LevelCompleteController::createAndPopup(int keyCount) {
-  if (AutoPlay::IsPlaying) return;
+  if (ScrewGame::isBotPlaying) return;
   UIManager::Instance()->OpenPopup<LevelCompleteController>(
       [&](LevelCompleteController& popup) { popup._keyCount = keyCount; });
 }
@@ -64,9 +60,9 @@ void LevelCompleteController::Open() {
   events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
   activityHooks().addWinTimes();
   if (_weeklyQuestOpen) {
-    for (auto [task, count] : activityHooks().screwCollectTasks()) activityHooks().dealWeeklyQuest(task, count);
-    activityHooks().dealWeeklyQuest(LevelWon, 1);
-    activityHooks().dealWeeklyQuest(LevelsInARow, 1);
+    for (auto [task, count] : activityHooks().screwCollectTasks()) tell(QuestTaskDone(WeeklyQuestType(task), count));
+    tell(QuestTaskDone(WEEKLY_QUEST_WIN, 1));
+    tell(QuestTaskDone(WEEKLY_QUEST_WIN_COMBO, 1));
   }
   UpdateWinStreakWinData streak;
   streak.isWin = true;
@@ -99,7 +95,7 @@ void LevelCompleteController::settleWin() {
   if (_level > 1) profile.addEnergy(1, "level_win", "", false);
   askForRating();
   profile.addMoney(levelWinCoins, "level_win", "", false, true);
-  if (_weeklyQuestOpen) activityHooks().dealWeeklyQuest(CoinsWon, levelWinCoins);
+  if (_weeklyQuestOpen) tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, levelWinCoins));
 }
 
 void LevelCompleteController::askForRating() {
@@ -218,7 +214,7 @@ void LevelCompleteController::onDoubleCollect() {
         ProfileManager::Instance().addMoney(more, "LevelMultiple", std::to_string(self->_factorInt), false, true);
         self->_totalCoins = self->MultiWinCoins();
         self->flyCoins(false);
-        if (self->_weeklyQuestOpen) activityHooks().dealWeeklyQuest(CoinsWon, more);
+        if (self->_weeklyQuestOpen) tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, more));
       },
       "");
 }
@@ -255,7 +251,7 @@ void LevelCompleteController::Close() {
   if (TableManager::getGameConfig().return_home_unlock >= ProfileManager::Instance().getCurLevel()) {
     ScrewGame::Instance()->StartLevel(true, {});
   } else {
-    GameController::Instance()->onFinishLevel(_keyCount);
+    leaveLevel({.way = LevelEnd::Way::Won, .keyCount = _keyCount});
   }
 }
 

@@ -3,9 +3,9 @@
 #include "activities/activity_hooks.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
-#include "foundation/event_manager.h"
-#include "home/game_controller.h"
+#include "foundation/happenings.h"
 #include "profile/profile_manager.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "shop/energy_supple_controller.h"
@@ -15,7 +15,6 @@
 void LevelFailedController::createAndPopup() { UIManager::Instance()->OpenPopup<LevelFailedController>(); }
 
 void LevelFailedController::Open() {
-  constexpr int LevelsInARow = 21;
   logicCanCloseFlag = false;
   UIPopupBase::Open();
   ProfileManager& profile = ProfileManager::Instance();
@@ -27,7 +26,7 @@ void LevelFailedController::Open() {
   energyNode->setActive(!profile.isInUnlimitedEnergy());
   activityHooks().addFailTimes();
   profile.setCurLevelEnter("fail");
-  activityHooks().dealWeeklyQuest(LevelsInARow, 0);
+  tell(QuestTaskDone(WEEKLY_QUEST_WIN_COMBO, 0));
   EventManager::Instance().TriggerEvent(EventKeys::LevelFail);
 }
 
@@ -63,6 +62,6 @@ void LevelFailedController::playAgain() {
 }
 
 void LevelFailedController::goHome() {
-  GameController::Instance()->onHome(true);
+  leaveLevel({.way = LevelEnd::Way::Failed});
   Close();
 }

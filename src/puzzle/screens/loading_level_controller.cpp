@@ -6,7 +6,7 @@
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/network_util.h"
-#include "home/game_controller.h"
+#include "puzzle/leave_level.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
 
@@ -80,7 +80,7 @@ void LoadingLevelController::askAgain() {
         if (self) self->CheckAndDownloadAssetPack();
       },
       [self = Ref(this)] {
-        GameController::Instance()->onHome(false);
+        leaveLevel({});
         if (self) self->Close();
       });
 }

@@ -1,8 +1,8 @@
 #include "puzzle/screens/pause_controller.h"
 
 #include "assets/locale_manager.h"
-#include "home/game_controller.h"
 #include "profile/profile_manager.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
@@ -65,7 +65,7 @@ void PauseController::quit(bool levelFailed) {
   Close();
   // The report and the save need the level, which goes with the way home.
   ScrewGame::Instance()->LogLevelFail("exit");
-  GameController::Instance()->onHome(levelFailed);
+  leaveLevel({.way = levelFailed ? LevelEnd::Way::Failed : LevelEnd::Way::GivenUp});
   ProfileManager& profile = ProfileManager::Instance();
   if (levelFailed) {
     profile.setCurLevelEnter("quit");

@@ -59,7 +59,7 @@ void ReviveController::destroyed() {
 void ReviveController::refresh() {
   auto game = ScrewGame::Instance();
   int count = 0;
-  TableManager::getGameConfig().getItemPrice(ItemType::Revive, _price, count);
+  TableManager::getGameConfig().getItemPrice(ItemType::Revive, ProfileManager::Instance().isPayer(), _price, count);
   _totalReviveTimes = LogManager::Instance().getLevelReviveTimes();
   if (ReviveIncreaseCoins) _price += 100 * _totalReviveTimes;
   for (const Ref<Label>& label : {priceLabel, priceLabel2}) label->setText(std::to_string(_price));
@@ -124,7 +124,7 @@ void ReviveController::activeRevive() {
 void ReviveController::reviveForCoins() {
   if (isClosing()) return;
   activeRevive();
-  LogManager::Instance().addReviveTimes();
+  LogManager::Instance().addReviveTimes(ScrewGame::Instance()->screwsOut(), ScrewGame::Instance()->screwsInAll());
 }
 
 void ReviveController::onRevive() {
@@ -146,7 +146,8 @@ void ReviveController::onFree() {
       [self = Ref(this)](bool rewarded) {
         if (!rewarded || !self || self->isClosing()) return;
         self->activeRevive();
-        LogManager::Instance().addAdReviveTimes();
+        LogManager::Instance().addAdReviveTimes(ScrewGame::Instance()->screwsOut(),
+                                                ScrewGame::Instance()->screwsInAll());
       },
       "");
 }

@@ -4,7 +4,7 @@
 #include "engine/time/timers.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
-#include "home/game_controller.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/ui_manager.h"
 
@@ -86,7 +86,7 @@ void BoosterUnlockController::onClose() {
       .append(scale(rootNode, 0.5f * initScale, 0.13))
       .call([this] { rootNode->setActive(false); });
   boosterNode->setParent(animNode.get());
-  Ref<Object> button = GameController::Instance()->getItemNode(_boosterType);
+  Ref<Object> button = GameUIController::Instance()->getItemNode(_boosterType);
   dartTo(CreateSequence(), boosterNode, button ? button->position() : boosterNode->position(), 0.5, 0.8f,
          [this] { Close(); });
 }

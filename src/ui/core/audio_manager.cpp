@@ -23,6 +23,7 @@ AudioManager::AudioManager()
       _isVoiceOn(LocalStorage::GetInt("voice", 1) == 1) {
   int vibrate = LocalStorage::GetInt("VibrateOn", -1);
   _isVibrateOn = vibrate == -1 ? vibratesAtFirst() : vibrate == 1;
+  DeviceHelper::Instance()->isVibrateOn = _isVibrateOn;
 }
 
 void AudioManager::init() {
@@ -43,7 +44,10 @@ AudioManager::AudioClip AudioManager::load(const std::string& name) {
 
 void AudioManager::switchSound() { flip(_isSoundOn, "sound"); }
 void AudioManager::switchVoice() { flip(_isVoiceOn, "voice"); }
-void AudioManager::switchVibrate() { flip(_isVibrateOn, "VibrateOn"); }
+void AudioManager::switchVibrate() {
+  flip(_isVibrateOn, "VibrateOn");
+  DeviceHelper::Instance()->isVibrateOn = _isVibrateOn;
+}
 void AudioManager::switchMusic() {
   flip(_isMusicOn, "music");
   _isMusicOn ? resumeMusic() : pauseMusic();

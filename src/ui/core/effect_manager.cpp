@@ -5,10 +5,10 @@
 #include "engine/object/layers.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"
-#include "home/game_controller.h"
 #include "profile/owed_reward.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/fly_effects.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -88,7 +88,7 @@ std::shared_ptr<const Curve> EffectManager::getAnimationCurve(const std::string&
 // --- flights ---
 
 glm::vec3 EffectManager::coinTarget(const Ref<Object>& customCoinNode) const {
-  for (const Ref<Object>& node : {customCoinNode, coinNode, GameController::Instance()->getCoinEffectRoot()}) {
+  for (const Ref<Object>& node : {customCoinNode, coinNode, homeLandings.coins}) {
     if (node) return node->position();
   }
   return {};

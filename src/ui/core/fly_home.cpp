@@ -1,28 +1,28 @@
 // How the rewards of a popup travel to the counters of the home screen.
 
 #include "engine/time/timers.h"
-#include "home/game_controller.h"
-#include "home/home_ui_controller.h"
 #include "profile/owed_reward.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/popup_base.h"
 #include "ui/widgets/reward_items.h"
 
 namespace {
 
 Ref<Object> targetOf(ItemType itemType, const Ref<Object>& energyDestNode) {
-  auto game = GameController::Instance();
-  auto home = game->homeUIController;
   switch (itemType) {
     case ItemType::Energy:
     case ItemType::UnlimitedEnergy:
-      return energyDestNode ? energyDestNode : game->getEnergyNodeRoot();
+      for (const Ref<Object>& node : {energyDestNode, EffectManager::Instance()->energyNode}) {
+        if (node) return node;
+      }
+      return homeLandings.energy;
     case ItemType::Avatar:
     case ItemType::AvatarFrame:
-      return home ? home->avatarGuideNode : nullptr;
+      return homeLandings.avatar;
     default:
-      return home && home->homeButton ? &home->homeButton->object() : nullptr;
+      return homeLandings.goods;
   }
 }
 

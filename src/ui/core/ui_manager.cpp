@@ -1,6 +1,5 @@
 #include "ui/core/ui_manager.h"
 
-#include "ads/ad_manager.h"
 #include "engine/canvas/button.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
@@ -8,9 +7,8 @@
 #include "foundation/event_manager.h"
 #include "foundation/ui_util.h"
 #include "foundation/view_extension_methods.h"
-#include "puzzle/screw_game.h"
-#include "shop/shop_hooks.h"
 #include "ui/core/audio_manager.h"
+#include "ui/core/banner_area.h"
 #include "ui/core/notices.h"
 #include "ui/guide/ui_guider.h"
 
@@ -208,42 +206,9 @@ void UIManager::AttachSubNode() {
   node.setActive(false);
 }
 
-void UIManager::showBannerNode() {
-  AdManager& ads = AdManager::Instance();
-  if (ads.BannerCloseButton != 1 || !shopHooks().sellsRemoveAds() || !ads.showRemoveAdsPack || !ads.bannerIsShow ||
-      !ads.bannerIsLoaded)
-    return;
-  if (!bannerNode) {
-    auto plate = ResManager::Instance()->LoadScenePrefab("Common", "BannerBack");
-    if (!plate) return;
-    bannerNode = &instantiate(*plate, _netNode.get());
-    float raise = ads.GetBannerUIHeight() + DeviceHelper::Instance()->getSafeAreaOffset(0).y;
-    bannerNode->setAnchoredPosition(bannerNode->anchoredPosition() + glm::vec2(0, raise));
-    if (Object* button = bannerNode->find("Button")) {
-      AddButtonClickSound(*button);
-      button->get<Button>()->onClick.add([self = Ref(this)] { self->onClickRemoveAds(); });
-    }
-  }
-  bannerNode->setActive(true);
-}
-
-void UIManager::hideBannerNode() {
-  if (bannerNode) bannerNode->setActive(false);
-}
-
-void UIManager::onClickRemoveAds() {
-  // Over a level the banner makes way for the offer.
-  auto game = ScrewGame::Instance();
-  bool inLevel = game && game->object().isActiveInTree();
-  if (inLevel) AdManager::Instance().hideBanner();
-  shopHooks().openRemoveAds([inLevel] {
-    if (inLevel) AdManager::Instance().showBanner();
-  });
-}
-
 float UIManager::getScreenBottomPos() const {
   DeviceHelper& device = *DeviceHelper::Instance();
-  float covered = std::max(device.getSafeAreaOffset(0).y, AdManager::Instance().GetBannerUIHeight());
+  float covered = std::max(device.getSafeAreaOffset(0).y, BannerArea::uiHeight());
   return (covered - device.getUIScreenSize().y / 2) * 0.01f;
 }
 

@@ -114,9 +114,6 @@ class UIManager : public SingletonPersistent<UIManager> {
   // --- what lies above everything ---
   void AttachSubNode();
   Ref<NetWaitingController> getNetWaitingController() const { return netWaitController; }
-  void showBannerNode();
-  void hideBannerNode();
-  void onClickRemoveAds();
   float getScreenBottomPos() const;  ///< world height above the banner and the safe area
   void hideDebug() { _debugNode->setActive(false); }
   void showBezierCurvePanel() { showDebugPanel("BezierCurvePanel"); }
@@ -152,7 +149,7 @@ class UIManager : public SingletonPersistent<UIManager> {
   std::map<std::type_index, UIInstanceInfo> _uiDict;
   std::map<std::string, Ref<UIPopupMaskController>> _maskDict;
   int _popUpCount = 0;
-  Ref<Object> _guideHand, bannerNode;
+  Ref<Object> _guideHand;
   Ref<NetWaitingController> netWaitController;
 };
 
@@ -169,6 +166,3 @@ Ref<T> UIManager::LoadUI() {
   ui->Init();
   return ui;
 }
-
-/// The components that the templates of all rooms name.
-void registerRooms();

@@ -1,6 +1,6 @@
 #include "ui/guide/guide_overlays.h"
+#include "ui/core/banner_area.h"
 
-#include "ads/ad_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
 #include "foundation/device_helper.h"
@@ -126,8 +126,7 @@ void GuideDialog2Controller::Show(const std::string& content, glm::vec2 pos, int
 
 void GuideDialog2Controller::adaptUI() {
   if (std::exchange(_adapted, true)) return;
-  if (!AdManager::Instance().CanShowBanner()) return;
-  float raise = AdManager::Instance().GetBannerUIHeight() + DeviceHelper::Instance()->getSafeAreaOffset(-1).y;
+  float raise = BannerArea::uiHeight() + DeviceHelper::Instance()->getSafeAreaOffset(-1).y;
   bottomNode->setAnchoredPosition(bottomNode->anchoredPosition() + glm::vec2(0, raise));
 }
 

@@ -5,12 +5,9 @@
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
 #include "foundation/util.h"
-#include "home/game_controller.h"
-#include "home/home_ui_controller.h"
 #include "profile/profile_manager.h"
-#include "shop/energy_supple_controller.h"
-#include "shop/shop_hooks.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -33,7 +30,7 @@ void CoinController::CreateAdBreakCoinNode() {
   Ref<CoinController> bar = createBar(*UIManager::Instance()->_tipsNode);
   if (!bar) return;
   bar->showEnergyRoot(false);
-  if (Ref<Object> usual = GameController::Instance()->getCoinEffectRoot(); usual && usual->parent())
+  if (Ref<Object> usual = homeLandings.coins; usual && usual->parent())
     bar->coinRoot->setPosition(usual->parent()->position());
   Ref<Object> target = EffectManager::Instance()->coinNode;
   EffectManager::Instance()->coinNode = bar->coinNode;
@@ -96,17 +93,13 @@ void CoinController::refreshEnergy() {
 }
 
 void CoinController::onClickAddMoney() {
-  auto home = GameController::Instance()->homeUIController;
-  int tab = home ? home->BottomIndex() : HomeUIController::MainPageIndex;
-  if (tab == HomeUIController::ShopPageIndex) return;
-  if (tab == HomeUIController::LeaderboardPageIndex) return home->onClickShop();
-  if (!shopHooks().isStoreOpen()) shopHooks().openStore({});
+  if (askForCoins) askForCoins();
 }
 
 void CoinController::onClickAddEnergy() {
   ProfileManager& profile = ProfileManager::Instance();
   if (profile.getEnergy() >= profile.energyMax || profile.isInUnlimitedEnergy()) return;
-  if (!UIManager::Instance()->ExistsUI<EnergySuppleController>()) EnergySuppleController::createAndPopup({});
+  if (askForEnergy) askForEnergy();
 }
 
 // --- the place to which rewards fly ---

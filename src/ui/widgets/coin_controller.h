@@ -9,6 +9,8 @@ class CoinController : public Component {
   Ref<Object> coinRoot, coinNode, energyRoot, energyNode, unlimitedNode, energyAddNode;
   Ref<Label> moneyLabel, energyLabel, energyTimeLabel, unlimitedTimeLabel;
   bool changeCoinEffect = true;
+  /// What the two plus signs open. The program joins them, since the shop stands above the bar.
+  static inline std::function<void()> askForCoins, askForEnergy;
   template <class F>
   void fields(F& f) {
     f("coinRoot", coinRoot), f("coinNode", coinNode), f("energyRoot", energyRoot), f("energyNode", energyNode);

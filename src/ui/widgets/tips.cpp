@@ -1,6 +1,5 @@
 #include "ui/widgets/tips.h"
 
-#include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
@@ -190,10 +189,11 @@ void WeeklyQuestTipsController::Close() {
 
 // --- around ads ---
 
-void LoadingController::open(const char* path, bool isNormal) {
+void LoadingController::open(const char* path, int adBreakCoins) {
   if (UIManager::Instance()->ExistsUI<LoadingController>()) return;
   UIPathHelper::setUIPath("LoadingController", path);
-  UIManager::Instance()->OpenPopup<LoadingController>([&](LoadingController& popup) { popup._isNormal = isNormal; });
+  UIManager::Instance()->OpenPopup<LoadingController>(
+      [&](LoadingController& popup) { popup._adBreakCoins = adBreakCoins; });
 }
 
 void LoadingController::closeLoading() { UIManager::Instance()->CloseUI<LoadingController>(); }
@@ -202,7 +202,7 @@ void LoadingController::Open() {
   backAlpha = 200;
   logicCanCloseFlag = false;
   UIPopupBase::Open();
-  if (!_isNormal) return coinLabel->setText(format("+{0}", AdManager::Instance().AdBreakCoins));
+  if (_adBreakCoins > 0) return coinLabel->setText(format("+{0}", _adBreakCoins));
   turnLocal(loadingNode, {0, 0, -360}, 0.8).ease(quadIn).onComplete([loading = loadingNode, text = textNode] {
     if (loading) loading->setActive(false);
     if (text) text->setActive(false);

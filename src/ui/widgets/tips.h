@@ -141,12 +141,12 @@ class LoadingController : public UIHighestPopupBase {
   void fields(F& f) {
     f("loadingNode", loadingNode), f("textNode", textNode), f("coinLabel", coinLabel);
   }
-  static void createAndPopup() { open("UI/Loading/LoadingPop", true); }
-  static void createAdBreakPop() { open("UI/Loading/ADBreakPop", false); }
+  static void createAndPopup() { open("UI/Loading/LoadingPop", 0); }
+  static void createAdBreakPop(int coins) { open("UI/Loading/ADBreakPop", coins); }
   static void closeLoading();
   void Open() override;
 
  private:
-  static void open(const char* path, bool isNormal);
-  bool _isNormal = true;
+  static void open(const char* path, int adBreakCoins);
+  int _adBreakCoins = 0;
 };

@@ -6,6 +6,7 @@
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
+#include "game/join_rooms.h"
 #include "profile/profile_manager.h"
 #include "test_world.h"
 #include "zorbel/ads/ad_service.h"
@@ -17,13 +18,13 @@ class AdsTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
+    joinRooms();
     scriptSystemScreens([this](const std::string&) { return script; });
     ProfileManager::Instance().initDataFromLocal();
     ProfileManager::Instance().setCurLevel(10);
   }
   void TearDown() override {
     scriptSystemScreens(nullptr);
-    adHooks() = {};
     TestWorld::TearDown();
   }
   AdManager& ads() { return AdManager::Instance(); }

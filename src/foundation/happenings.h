@@ -1,0 +1,120 @@
+#pragma once
+
+#include "foundation/event_manager.h"
+
+// What the lower rooms tell whoever stands above them. Each happening is a record with the name under which it travels
+// on the bus; `game/join_rooms.cpp` lists who hears of it.
+
+/// The kinds of task that the weekly quest counts.
+enum WeeklyQuestType : int {
+  WEEKLY_QUEST_COLLECT_SCREW_RED = 1,  ///< and on, in the order of `ScrewColor`
+  WEEKLY_QUEST_COLLECT_SCREW_ORANGE,
+  WEEKLY_QUEST_COLLECT_SCREW_YELLOW,
+  WEEKLY_QUEST_COLLECT_SCREW_GREEN,
+  WEEKLY_QUEST_COLLECT_SCREW_LIGHTBLUE,
+  WEEKLY_QUEST_COLLECT_SCREW_BLUE,
+  WEEKLY_QUEST_COLLECT_SCREW_PURPLE,
+  WEEKLY_QUEST_COLLECT_SCREW_WHITE,
+  WEEKLY_QUEST_COLLECT_SCREW_PINK,
+  WEEKLY_QUEST_COLLECT_SCREW_BROWN,
+  WEEKLY_QUEST_COLLECT_SCREW_LIGHTPURPLE,
+  WEEKLY_QUEST_COLLECT_SCREW_GRAY,
+  WEEKLY_QUEST_COLLECT_SCREW_ANY,
+  WEEKLY_QUEST_USE_DRILL,
+  WEEKLY_QUEST_USE_CLEANER,
+  WEEKLY_QUEST_USE_HAMMER,
+  WEEKLY_QUEST_COLLECT_GOLD,
+  WEEKLY_QUEST_WATCH_AD,
+  WEEKLY_QUEST_REVIVE,
+  WEEKLY_QUEST_WIN,
+  WEEKLY_QUEST_WIN_COMBO,
+  WEEKLY_QUEST_LOGIN,
+  WEEKLY_QUEST_LOGIN_COMBO,
+  WEEKLY_QUEST_ADD_BOX,
+  WEEKLY_QUEST_USE_GOLD,
+};
+
+/// The player did something that quests count.
+struct QuestTaskDone : IEventParam {
+  static constexpr const char* Name = "QuestTaskDone";
+  QuestTaskDone(WeeklyQuestType task, int amount) : task(task), amount(amount) {}
+  WeeklyQuestType task;
+  int amount;
+};
+
+/// Coins, boosters or energy came or went.
+struct WalletChanged : IEventParam {
+  static constexpr const char* Name = "WalletChanged";
+  WalletChanged(ItemType itemType, std::string reason, int left, int change, std::string param)
+      : itemType(itemType), reason(std::move(reason)), left(left), change(change), param(std::move(param)) {}
+  ItemType itemType;
+  std::string reason;
+  int left, change;
+  std::string param;
+};
+
+/// The first start of a new player.
+struct PlayerCreated : IEventParam {
+  static constexpr const char* Name = "PlayerCreated";
+};
+
+/// The profile is read, and still names the day on which the player was here last.
+struct PlayerRead : IEventParam {
+  static constexpr const char* Name = "PlayerRead";
+};
+
+struct PurchaseCounted : IEventParam {
+  static constexpr const char* Name = "PurchaseCounted";
+};
+
+/// The player may see a banner again, or never more.
+struct BannerAllowed : IEventParam {
+  static constexpr const char* Name = "BannerAllowed";
+  explicit BannerAllowed(bool allowed) : allowed(allowed) {}
+  bool allowed;
+};
+
+/// An ad covers the game now, as if the player had left it.
+struct AdTookOver : IEventParam {
+  static constexpr const char* Name = "AdTookOver";
+};
+
+/// The banner's strip appeared at the bottom, or went.
+struct BannerChanged : IEventParam {
+  static constexpr const char* Name = "BannerChanged";
+};
+
+/// A level under way ended neither won nor lost.
+struct LevelGivenUp : IEventParam {
+  static constexpr const char* Name = "LevelGivenUp";
+};
+
+/// A won level that the maker's backend wants to hear of.
+struct LevelReportDue : IEventParam {
+  static constexpr const char* Name = "LevelReportDue";
+  explicit LevelReportDue(int level) : level(level) {}
+  int level;
+};
+
+struct LevelRevived : IEventParam {
+  static constexpr const char* Name = "LevelRevived";
+};
+
+/// A reward held pieces for the merge board.
+struct MergePieceGranted : IEventParam {
+  static constexpr const char* Name = "MergePieceGranted";
+  explicit MergePieceGranted(int itemId) : itemId(itemId) {}
+  int itemId;
+};
+
+template <class Happening>
+void tell(const Happening& happening) {
+  EventManager::Instance().TriggerEvent(Happening::Name, &happening);
+}
+
+/// The reaction is a function without a memory of its own: `hear<PlayerCreated>([](const PlayerCreated&) { … });`
+template <class Happening, class Reaction>
+void hear(Reaction) {
+  EventManager::Instance().AddListener(
+      Happening::Name, [](const IEventParam* param) { Reaction()(static_cast<const Happening&>(*param)); });
+}

@@ -1,6 +1,0 @@
-#include "foundation/hooks.h"
-
-FoundationHooks& foundationHooks() {
-  static FoundationHooks hooks;
-  return hooks;
-}
