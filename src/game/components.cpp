@@ -5,13 +5,19 @@
 #include "engine/engine.h"
 #include "foundation/curved_text.h"
 #include "game/app_loader.h"
-#include "ui/core/ui_manager.h"
+#include "home/components.h"
+#include "puzzle/components.h"
+#include "shop/components.h"
+#include "ui/components.h"
 
 void registerComponents() {
   registerEngine();
   registerFoundation();
   registerAssets();
   registerPrivacyComponents();
-  registerRooms();
+  registerUiComponents();
+  registerShopComponents();
+  registerPuzzleComponents();
+  registerHomeComponents();
   componentClasses().add<AppLoader>("AppLoader");
 }

@@ -2,6 +2,3 @@
 
 /// Makes every component class known by its name, for templates: the game and the content build read the same ones.
 void registerComponents();
-
-/// What the templates of the rooms above the assets name.
-void registerRooms();

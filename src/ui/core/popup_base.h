@@ -37,6 +37,7 @@ class UIPopupBase : public UIBase {
     f("FakeHideOver", &UIPopupBase::FakeHideOver), f("Close", &UIPopupBase::Close);
   }
 
+  UILayer layer() const override { return UILayer::Popup; }
   void Open() override;
   void Close() override;
   void Show() override;
@@ -93,9 +94,15 @@ class UIPopupBase : public UIBase {
 };
 
 /// Popups above the others, with their darkness there.
-class UIHighestPopupBase : public UIPopupBase {};
+class UIHighestPopupBase : public UIPopupBase {
+ public:
+  UILayer layer() const override { return UILayer::HighestPopup; }
+};
 /// Popups above even those.
-class NetHighestPopupBase : public UIPopupBase {};
+class NetHighestPopupBase : public UIPopupBase {
+ public:
+  UILayer layer() const override { return UILayer::NetHighestPopup; }
+};
 
 /// A popup in the common frame: an object "BasePopup" with a close button and up to three big ones.
 class BasePopup : public UIPopupBase {

@@ -10,6 +10,7 @@ class UITipsBase : public UIBase {
   void methods(F& f) {
     f("ShowOver", &UITipsBase::ShowOver), f("HideOver", &UITipsBase::HideOver);
   }
+  UILayer layer() const override { return UILayer::Tips; }
   void Open() override;
   void Close() override;
   virtual void ShowOver();

@@ -14,12 +14,16 @@ struct UILoader : ResLoader {
   static UILoader Create(const std::string& uiType, const ResLoader& loader) { return {loader, uiType}; }
 };
 
-/// Root of every screen, popup, tip and overlay. Its kind decides on which layer it opens.
+/// Where a screen opens, from the lowest to the highest.
+enum class UILayer { Scene, Panel, Popup, HighestPopup, NetHighestPopup, Tips, Mask, Guide, None };
+
+/// Root of every screen, popup, tip and overlay.
 class UIBase : public Component {
  public:
   /// Stays when it is closed, only switched off, and is handed out again.
   bool IsPermanent = false;
 
+  virtual UILayer layer() const { return UILayer::None; }
   virtual void Init() {}
   virtual void Open() { Show(); }
   virtual void Close();
@@ -36,10 +40,15 @@ class UIBase : public Component {
   std::vector<Sequence> _sequenceList;
 };
 
-class UIPanelBase : public UIBase {};
-class UIMaskBase : public UIBase {};
-class UIGuideBase : public UIBase {};
-class UISceneBase : public UIBase {};
+template <UILayer Layer>
+class UILayerBase : public UIBase {
+ public:
+  UILayer layer() const override { return Layer; }
+};
+using UIPanelBase = UILayerBase<UILayer::Panel>;
+using UIMaskBase = UILayerBase<UILayer::Mask>;
+using UIGuideBase = UILayerBase<UILayer::Guide>;
+using UISceneBase = UILayerBase<UILayer::Scene>;
 
 /// Shows its object a while after it has started.
 class Delay : public Component {

@@ -91,17 +91,10 @@ Object& UIManager::createLayer(const char* name) {
   return layer;
 }
 
-Object* UIManager::layerOf(const UIBase& ui) const {
-  auto is = [&]<class T>(T*) { return dynamic_cast<const T*>(&ui) != nullptr; };
-  if (is((UIPanelBase*)nullptr)) return _panelNode.get();
-  if (is((UIHighestPopupBase*)nullptr)) return _highestPopupNode.get();
-  if (is((NetHighestPopupBase*)nullptr)) return _netHighestPopupNode.get();
-  if (is((UIPopupBase*)nullptr)) return _popupNode.get();
-  if (is((UITipsBase*)nullptr)) return _tipsNode.get();
-  if (is((UIMaskBase*)nullptr)) return _maskNode.get();
-  if (is((UIGuideBase*)nullptr)) return _guideNode.get();
-  if (is((UISceneBase*)nullptr)) return _sceneNode.get();
-  return &object();
+Object* UIManager::layerNode(UILayer layer) const {
+  const Ref<Object>* nodes[] = {&_sceneNode,           &_panelNode, &_popupNode, &_highestPopupNode,
+                                &_netHighestPopupNode, &_tipsNode,  &_maskNode,  &_guideNode};
+  return layer == UILayer::None ? &object() : nodes[size_t(layer)]->get();
 }
 
 UIBase* UIManager::reusable(std::type_index type) const {
@@ -119,7 +112,7 @@ Object* UIManager::instantiateTemplate(const std::string& className, UILoader& l
 
 void UIManager::takeIn(UIBase& ui, std::type_index type, const std::string& className, UILoader loader) {
   _uiDict[type].Add(className, ui);
-  if (Object* layer = layerOf(ui); layer != &object()) ui.object().setParent(layer);
+  if (ui.layer() != UILayer::None) ui.object().setParent(layerNode(ui.layer()));
   AddButtonClickSound(ui.object());
   ui.SetUILoader(std::move(loader));
 }
@@ -137,17 +130,15 @@ void UIManager::finishOpening(UIPopupBase& popup) {
   auto entry = _uiDict.find(typeid(popup));
   // One that has closed itself while it opened would leave its darkness behind.
   if (entry == _uiDict.end() || popup.isClosing()) return;
-  int hierarchy = dynamic_cast<UIHighestPopupBase*>(&popup) ? 1 : dynamic_cast<NetHighestPopupBase*>(&popup) ? 2 : 0;
-  Ref<UIPopupMaskController> mask = AddMask(entry->second.GetInstanceName(popup), hierarchy);
+  Ref<UIPopupMaskController> mask = AddMask(entry->second.GetInstanceName(popup), popup.layer());
   popup.object().setLastSibling();
   popup.SetMask(mask);
 }
 
-Ref<UIPopupMaskController> UIManager::AddMask(const std::string& uiName, int hierarchy) {
-  Ref<Object> layer = hierarchy == 2 ? _netHighestPopupNode : hierarchy == 1 ? _highestPopupNode : _popupNode;
+Ref<UIPopupMaskController> UIManager::AddMask(const std::string& uiName, UILayer layer) {
   if (!maskPrefab) maskPrefab = ResManager::Instance()->LoadScenePrefab("Common", "PopupMask");
   if (!maskPrefab) return nullptr;
-  Object& mask = instantiate(*maskPrefab, layer.get());
+  Object& mask = instantiate(*maskPrefab, layerNode(layer));
   mask.name = uiName + "_Mask";
   return _maskDict[uiName] = mask.get<UIPopupMaskController>();
 }

@@ -99,7 +99,7 @@ class UIManager : public SingletonPersistent<UIManager> {
 
   // --- popups: their darkness and their number ---
   void OnBeginClosePopup(UIPopupBase& popup);
-  Ref<UIPopupMaskController> AddMask(const std::string& uiName, int hierarchy);
+  Ref<UIPopupMaskController> AddMask(const std::string& uiName, UILayer layer);
   void RemoveMask(const std::string& uiName);
   void onOpenPopupUI() { changePopupCount(_popUpCount + 1); }
   void onClosePopupUI() { changePopupCount(std::max(0, _popUpCount - 1)); }
@@ -138,7 +138,7 @@ class UIManager : public SingletonPersistent<UIManager> {
  private:
   void Init();
   Object& createLayer(const char* name);
-  Object* layerOf(const UIBase& ui) const;
+  Object* layerNode(UILayer layer) const;
   UIBase* reusable(std::type_index type) const;
   Object* instantiateTemplate(const std::string& className, UILoader& loader);
   void takeIn(UIBase& ui, std::type_index type, const std::string& className, UILoader loader);

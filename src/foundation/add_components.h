@@ -1,0 +1,9 @@
+#pragma once
+
+#include "foundation/singleton.h"
+
+/// Makes component classes known to templates, each under its own name.
+template <class... Classes>
+void addComponents() {
+  (componentClasses().add<Classes>(classNameOf<Classes>()), ...);
+}

@@ -1,0 +1,7 @@
+#include "shop/components.h"
+
+#include "foundation/add_components.h"
+#include "shop/energy_supple_controller.h"
+#include "shop/pack_pages.h"
+
+void registerShopComponents() { addComponents<PackPages, EnergySuppleController>(); }

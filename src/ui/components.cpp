@@ -1,0 +1,37 @@
+#include "ui/components.h"
+
+#include "foundation/add_components.h"
+#include "ui/core/effect_manager.h"
+#include "ui/core/fly_effects.h"
+#include "ui/core/message_bar.h"
+#include "ui/core/notices.h"
+#include "ui/core/page_slider.h"
+#include "ui/core/popup_base.h"
+#include "ui/core/ui_base.h"
+#include "ui/guide/guide_masks.h"
+#include "ui/guide/guide_overlays.h"
+#include "ui/widgets/coin_controller.h"
+#include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/looping_anims.h"
+#include "ui/widgets/reward_items.h"
+#include "ui/widgets/tips.h"
+
+void registerUiComponents() {
+  // what screens are made of
+  addComponents<Delay, UIPopupMaskController, NetWaitingController, AnimationEventRelay, PageView, PageDot,
+                PageDotsIndicator, PageScroller, PageSlider, UINotifyMessageBar, MessageNotifer, AdIconEffect,
+                LoadingEffect, RotateEffect, QuickBreathAnim, QuickVerticalBreathAnim, SlowBreathAnim, CoinController,
+                RewardItemController, RewardItemRaceController, RewardItem2Controller, BoxController,
+                ActivityBoxController, MultiBar>();
+  // tips and flights
+  addComponents<TipController, TipsController, Tips2Controller, TextTipController, TextTip2Controller,
+                RewardTipController, WeeklyQuestTipsController, CoinFlyEffectController, CoinFlyEffectController2,
+                StarFlyEffectController, ItemFlyEffectController>();
+  // popups
+  addComponents<NoticeController, NoNetWorkController, OdrNoNetWorkController, LoadingController,
+                CommonRewardController>();
+  // lessons
+  addComponents<CircleGuideMask, RectGuideMask, MyGuideMask, RectGuideDragMask, GuideMaskController,
+                GuideMaskWithTipController, GuideArrowMask, CustomGuideMaskController, GuideArrowController,
+                GuideDialogController, GuideDialog2Controller, GuideDialog3Controller>();
+}
