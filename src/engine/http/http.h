@@ -40,10 +40,10 @@ struct HttpRequest {
 
 struct HttpResponse {
   int status = 0;
-  std::string reason;
-  HttpHeaders headers;
-  std::vector<HttpCookie> cookies;  ///< all that the client now holds for this address
-  std::string body;
+  std::string reason = {};
+  HttpHeaders headers = {};
+  std::vector<HttpCookie> cookies = {};  ///< all that the client now holds for this address
+  std::string body = {};
 };
 
 /// Why there is no response. Any status that a server answers with, 500 included, is a response.
