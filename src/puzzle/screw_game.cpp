@@ -136,10 +136,10 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
         SaveManager::Instance().InitNewLevel(_level, *_screwLevel, _levelItem.prefabName);
       },
       [callback = std::move(callback)] {
+        hud().showInGameCheckQueue();  // what is new wants to be seen
         if (callback) callback();
         EventManager::Instance().TriggerEvent(EventKeys::EnterGameUI);
       });
-  hud().showInGameCheckQueue();
   AdManager::Instance().showBanner();
   activityHooks().enterLevel();
   LogManager::Instance().logLevelEnter(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName);

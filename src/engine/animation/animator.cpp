@@ -28,9 +28,14 @@ const Clip* Animator::find(const std::string& name) const {
 
 void Animator::trigger(const std::string& name) {
   if (!isRunning()) return _waitingTriggers.push_back(name);
-  auto given = triggers.find(name);
-  const std::string& clip = given == triggers.end() ? name : given->second;
-  if (find(clip)) play(clip);
+  if (answers(name)) play(clipOf(name));
+}
+
+bool Animator::answers(const std::string& trigger) const { return find(clipOf(trigger)); }
+
+const std::string& Animator::clipOf(const std::string& trigger) const {
+  auto given = triggers.find(trigger);
+  return given == triggers.end() ? trigger : given->second;
 }
 
 void Animator::resetTrigger(const std::string& name) { std::erase(_waitingTriggers, name); }

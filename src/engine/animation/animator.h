@@ -22,8 +22,9 @@ class Animator : public Component {
     f("awaited", awaited);
   }
 
-  void trigger(const std::string& name);       ///< while it is switched off, triggers wait
-  void resetTrigger(const std::string& name);  ///< takes back one that still waits
+  void trigger(const std::string& name);           ///< while it is switched off, triggers wait
+  bool answers(const std::string& trigger) const;  ///< whether there is a clip for it
+  void resetTrigger(const std::string& name);      ///< takes back one that still waits
   void setNumber(const std::string& parameter, int value);
   /// At once, whatever plays now. `onEnd` comes when this clip ends, not when another replaces it.
   void play(const std::string& clip, std::function<void()> onEnd = {});
@@ -63,6 +64,7 @@ class Animator : public Component {
     const AnimatedProperty* property;
   };
 
+  const std::string& clipOf(const std::string& trigger) const;
   void begin(const std::string& name);
   void show(float time);
   void passEvents(float from, float to, bool includeStart);

@@ -13,19 +13,26 @@
 
 void UIPopupMaskController::Show(int alpha, float duration) {
   object().setActive(true);
+  background->takesHits = true;
   killTweens(background);
   fade(background, float(alpha) / 255, duration).ease(quartOut);
 }
 
 void UIPopupMaskController::ShowImmediately(int alpha) {
   object().setActive(true);
+  background->takesHits = true;
   killTweens(background);
   background->setAlpha(float(alpha) / 255);
 }
 
 void UIPopupMaskController::Hide(bool dontClose) {
+  constexpr double Seconds = 0.2;
   _dontClose = dontClose;
-  OnHideOver();
+  background->takesHits = false;  // gone for every finger; only the eye takes leave
+  killTweens(background);
+  fade(background, 0, Seconds).onComplete([self = Ref(this)] {
+    if (self) self->OnHideOver();
+  });
 }
 
 void UIPopupMaskController::OnHideOver() {
@@ -66,7 +73,7 @@ void UIPopupBase::Show() {
   } else if (scriptPopAnimFlag) {
     popOpenAnim();
   }
-  popupAnimator&& popupAnimFlag ? popupAnimator->trigger("open") : ShowOver();
+  (popupAnimFlag && hasClip("open")) ? popupAnimator->trigger("open") : ShowOver();
 }
 
 void UIPopupBase::popOpenAnim() {
@@ -92,7 +99,7 @@ void UIPopupBase::ShowOver() {
 }
 
 void UIPopupBase::popup() {
-  if (popupAnimator) return popupAnimator->trigger("open");
+  if (hasClip("open")) return popupAnimator->trigger("open");
   object().setLocalScale(1);
   ShowOver();
 }
@@ -118,7 +125,7 @@ void UIPopupBase::Close() {
 void UIPopupBase::Hide() {
   if (moveAnimFlag) return moveCloseAnim();
   if (scriptPopAnimFlag) return popCloseAnim();
-  popupAnimator ? popupAnimator->trigger("close") : HideOver();
+  hasClip("close") ? popupAnimator->trigger("close") : HideOver();
 }
 
 void UIPopupBase::popCloseAnim() {
@@ -163,7 +170,7 @@ void UIPopupBase::delayClose() {
 }
 
 void UIPopupBase::FakeHide(bool hideMask) {
-  if (popupAnimator) {
+  if (hasClip("fake_close")) {
     popupAnimator->trigger("fake_close");
   } else {
     object().setLocalScale(0);
@@ -198,7 +205,13 @@ bool UIPopupBase::canResponseEscape() const {
   if (animPlaying || manager->interactMask->isForbidTouch() || UIGuider::Instance().inGuide) return false;
   if (auto waiting = manager->getNetWaitingController(); waiting && waiting->isNetWaitingShow()) return false;
   const Object* layer = object().parent();
-  return layer && layer->children().back() == &object();
+  if (!layer) return false;
+  auto isLeaving = [](const Object* node) {  // the darkness of a popup that is gone
+    auto* mask = node->get<UIPopupMaskController>();
+    return mask && !mask->background->takesHits;
+  };
+  auto top = std::find_if_not(layer->children().rbegin(), layer->children().rend(), isLeaving);
+  return top != layer->children().rend() && *top == &object();
 }
 
 // --- the common frame ---

@@ -16,7 +16,7 @@ void UITipsBase::Open() {
   UIBase::Open();
   if (tapToClose) addFullScreenCloseButton();
   popupAnimator = object().get<Animator>();
-  popupAnimator ? popupAnimator->trigger("open") : ShowOver();
+  (popupAnimator && popupAnimator->answers("open")) ? popupAnimator->trigger("open") : ShowOver();
 }
 
 void UITipsBase::addFullScreenCloseButton() {
@@ -41,7 +41,9 @@ void UITipsBase::ShowOver() {
   if (popupAnimator) popupAnimator->resetTrigger("open");
 }
 
-void UITipsBase::Close() { popupAnimator ? popupAnimator->trigger("close") : HideOver(); }
+void UITipsBase::Close() {
+  (popupAnimator && popupAnimator->answers("close")) ? popupAnimator->trigger("close") : HideOver();
+}
 
 void UITipsBase::HideOver() {
   if (popupAnimator) popupAnimator->resetTrigger("close");
