@@ -18,11 +18,6 @@ struct ActivityHooks {
   using Done = std::function<void()>;
 
   // --- told ---
-  std::function<void(int task, int amount)> dealWeeklyQuest = [](int, int) {};
-  std::function<void()> enterLevel = [] {}, addWinTimes = [] {}, addFailTimes = [] {}, addReviveTimes = [] {};
-  std::function<void()> handleLevelQuit = [] {};  ///< the level in play was given up
-  std::function<void()> checkSaveData = [] {}, checkActivityExpired = [] {};
-  std::function<void(int isNewProfile)> seedBattlePassGuide = [](int) {};
   std::function<void(int itemId)> addMergePiece = [](int) {};
   /// A lesson has given the player this booster: using it counts for no achievement.
   std::function<void(ItemType)> boosterTaught = [](ItemType) {};

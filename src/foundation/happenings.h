@@ -107,6 +107,13 @@ struct MergePieceGranted : IEventParam {
   int itemId;
 };
 
+/// An event was dropped, and its icon on the home screen goes with it.
+struct ActivityIconGone : IEventParam {
+  static constexpr const char* Name = "ActivityIconGone";
+  explicit ActivityIconGone(int activityId) : activityId(activityId) {}
+  int activityId;
+};
+
 template <class Happening>
 void tell(const Happening& happening) {
   EventManager::Instance().TriggerEvent(Happening::Name, &happening);

@@ -1,5 +1,6 @@
 #include "game/app_loader.h"
 
+#include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "analytics/adjust_helper.h"
 #include "analytics/firebase_manager.h"
@@ -59,6 +60,7 @@ void AppLoader::InitSDK() {
         [settings] { AdManager::Instance().init(std::make_shared<Zorbel::Ads::Core::AdManagerSettings>(settings)); });
   });
   ResManager::Instance()->init();
+  ActivityManager::Instance().initActivityFromLocal();
 }
 
 void AppLoader::update() {

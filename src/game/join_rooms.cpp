@@ -1,6 +1,7 @@
 #include "game/join_rooms.h"
 
 #include "activities/activity_hooks.h"
+#include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/log_manager.h"
@@ -37,9 +38,10 @@ void joinHappenings() {
   });
   hear<BannerChanged>([](const BannerChanged&) { BannerPlate::Instance().refresh(); });
   hear<AdTookOver>([](const AdTookOver&) { GameController::Instance()->updateHideTime(TimeUtil::getTimeStamp()); });
-  hear<LevelGivenUp>([](const LevelGivenUp&) { activityHooks().handleLevelQuit(); });
-  hear<LevelRevived>([](const LevelRevived&) { activityHooks().addReviveTimes(); });
-  hear<QuestTaskDone>([](const QuestTaskDone& done) { activityHooks().dealWeeklyQuest(done.task, done.amount); });
+  hear<LevelGivenUp>([](const LevelGivenUp&) { ActivityManager::Instance().handleLevelQuit(); });
+  hear<LevelRevived>([](const LevelRevived&) { ActivityManager::Instance().addReviveTimes(); });
+  hear<QuestTaskDone>(
+      [](const QuestTaskDone& done) { ActivityManager::Instance().DealWeeklyQuest({{done.task, done.amount}}); });
   hear<MergePieceGranted>([](const MergePieceGranted& piece) { activityHooks().addMergePiece(piece.itemId); });
   EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }

@@ -1,6 +1,6 @@
 #include "home/game_controller.h"
 
-#include "activities/activity_hooks.h"
+#include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
@@ -127,7 +127,7 @@ void GameController::saveAll() {
   ProfileManager::Instance().checkLimitedTimeItemsExpired();
   SaveManager::Instance().SaveGameData();
   AdManager::Instance().saveAdRevenue();
-  activityHooks().checkSaveData();
+  ActivityManager::Instance().checkSaveData();
 }
 
 void GameController::paused() {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "activities/activity_hooks.h"
+#include "activities/activity_manager.h"
 #include "foundation/event_manager.h"
 
 const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
@@ -62,11 +62,6 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   return kind == Kind::Login ? Login : kind == Kind::LevelFinish ? LevelFinish : ReturnHome;
 }
 
-std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
-  static std::map<std::string, Check, std::less<>> checks;
-  return checks;
-}
-
 void HomeQueues::run(Kind kind, bool levelFailed) {
   queue(kind).clear();
   for (const Step& step : order(kind)) {
@@ -86,7 +81,7 @@ void HomeQueues::next(Kind kind) {
 }
 
 void HomeQueues::end(Kind kind) {
-  if (kind == Kind::Login) activityHooks().checkActivityExpired();
+  if (kind == Kind::Login) ActivityManager::Instance().checkActivityExpired();
   if (kind == Kind::LevelFinish) levelFinishKey = 0;
 }
 

@@ -21,7 +21,7 @@ class HomeQueues {
   };
   static const std::vector<Step>& order(Kind kind);
 
-  /// The checks that features have added. Queues share those of the same name.
+  /// What stands behind each name (`home_checks.cpp`). Queues share those of the same name.
   static std::map<std::string, Check, std::less<>>& checks();
 
   /// Starts anew; what is left of an earlier run of the same queue is dropped.

@@ -1,6 +1,7 @@
 #include "puzzle/screw_game.h"
 
 #include "activities/activity_hooks.h"
+#include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
@@ -141,7 +142,7 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
         EventManager::Instance().TriggerEvent(EventKeys::EnterGameUI);
       });
   AdManager::Instance().showBanner();
-  activityHooks().enterLevel();
+  ActivityManager::Instance().addEnterTimes();
   LogManager::Instance().logLevelEnter(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName);
 }
 

@@ -1,4 +1,4 @@
-#include "activities/activity_hooks.h"
+#include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/level_complete_controller.h"
@@ -176,10 +176,11 @@ TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
 }
 
 TEST_F(LevelScreens, OnlyALevelThatWasBegunCountsAsGivenUp) {
-  int givenUp = 0;
+  static int givenUp;
+  givenUp = 0;
   for (bool begun : {false, true}) {
     play(12);
-    activityHooks().handleLevelQuit = [&] { ++givenUp; };
+    if (!begun) hear<LevelGivenUp>([](const LevelGivenUp&) { ++givenUp; });
     if (begun) nextScrew()->OnClickScrew();
     step(120);
     PauseController::createAndPopup("game", {});
@@ -190,7 +191,6 @@ TEST_F(LevelScreens, OnlyALevelThatWasBegunCountsAsGivenUp) {
     ASSERT_TRUE(until([] { return atHome(); }, 5));
     EXPECT_EQ(givenUp, begun ? 1 : 0);
   }
-  activityHooks() = {};
 }
 
 class ScreenShapes : public LevelScreens, public testing::WithParamInterface<glm::ivec2> {};

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "activities/activity_hooks.h"
+#include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
@@ -58,7 +59,7 @@ void LevelCompleteController::Open() {
   shopHooks().pushLogicScene("level_win");
   ScrewGame::Instance()->EndGuide();
   events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
-  activityHooks().addWinTimes();
+  ActivityManager::Instance().addWinTimes();
   if (_weeklyQuestOpen) {
     for (auto [task, count] : activityHooks().screwCollectTasks()) tell(QuestTaskDone(WeeklyQuestType(task), count));
     tell(QuestTaskDone(WEEKLY_QUEST_WIN, 1));

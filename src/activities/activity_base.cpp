@@ -1,0 +1,60 @@
+#include "activities/activity_base.h"
+
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "foundation/time_util.h"
+#include "profile/profile_manager.h"
+
+namespace {
+constexpr int NewestVersion = 2;  // of entries that this game understands
+}
+
+void ActivityBase::onInit(const Json& activityConfig) {
+  _activityConfig = activityConfig;
+  _activityId = int(readInteger(activityConfig, "id"));
+  _activityName = readText(activityConfig, "activityName");
+  _activityType = int(readInteger(activityConfig, "activityType"));
+  _duration = int(readInteger(activityConfig, "duration"));
+  _collectTarget = int(readInteger(activityConfig, "collectTarget"));
+  _appVersion = int(readInteger(activityConfig, "appVersion"));
+  _openLevel = int(readInteger(activityConfig, "openLevel"));
+}
+
+bool ActivityBase::isOpen() const {
+  return _appVersion <= NewestVersion && _activityData && !isForceCloseActivity() &&
+         ProfileManager::Instance().getCurLevel() >= getOpenLevel() && _activityData->isOpen();
+}
+
+bool ActivityBase::isInActivityTime() const {
+  if (_activityData && _activityData->startTime != 0 && _activityData->endTime != 0) return _activityData->isOpen();
+  int64_t endTime = readInteger(_activityConfig, "endTime");
+  if (endTime == 0) return initActivityTime().isNow;
+  return ActivityWindow::between(readInteger(_activityConfig, "startTime"), endTime).isNow;
+}
+
+int ActivityBase::getPreLevel() const {
+  const Json& preview = memberOf(TableManager::getGameConfig().events_preview_levels, _activityName);
+  return preview.is_array() && !preview.empty() ? int(toInteger(preview[0])) : 0;
+}
+
+int64_t ActivityBase::getLeftTime() const {
+  if (!_activityData) return 0;
+  return _activityData->endTime < 0 ? 1 : _activityData->endTime - TimeUtil::getTimeStampUTC();
+}
+
+std::string ActivityBase::getLeftTimeInStr(bool showHour) const {
+  int64_t left = getLeftTime();
+  return left > 0 ? TimeUtil::getLetterTime(left / 1000, showHour) : LocaleManager::L(EnumTextKey::common_finished);
+}
+
+ActivityWindow ActivityBase::initActivityTime(const std::vector<int>& openWeekDays) const {
+  std::vector<ActivityStartTime> slots;
+  readValue(memberOf(_activityConfig, "startTime"), slots);
+  return ActivityWindow::weekly(slots, readInteger(_activityConfig, "duration"), openWeekDays);
+}
+
+void ActivityBase::saveToLocal() {
+  if (_activityData) ActivityData::SaveToLocal(_activityName, _activityId, _activityData->ToJson());
+}
+
+void ActivityBase::DeleteFromLocal() { ActivityData::DeleteLocalData(_activityName, _activityId); }

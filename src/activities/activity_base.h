@@ -1,0 +1,92 @@
+#pragma once
+
+#include <functional>
+
+#include "activities/activity_data.h"
+#include "activities/activity_type.h"
+#include "activities/activity_window.h"
+#include "engine/object/reference.h"
+
+/// One timed event: its entry in the tables, the record of its run, and what it does when the player enters, wins or
+/// loses a level. `ActivityManager` makes and drops them, so whoever keeps one keeps a `Ref`. Timers and listeners that
+/// name it end with it.
+class ActivityBase : public Referable {
+ public:
+  using Callback = std::function<void()>;
+
+  std::string activityResPath = "Activity";
+  std::string flyIconName = "flyActivityIcon";
+
+  /// An override calls this one first; then it sets `_activityRootPath` and reads what is its own in the entry.
+  virtual void onInit(const Json& activityConfig);
+  /// Reads or makes the record of the run. Called once, after `onInit`.
+  virtual void initActivityData() {}
+  virtual void release() {}  ///< it is dropped now
+
+  // --- what it is ---
+  const std::string& getActivityName() const { return _activityName; }
+  int getActivityType() const { return _activityType; }
+  int getActivityId() const { return _activityId; }
+  int getCollectTarget() const { return _collectTarget; }
+  const Json& getActivityConfig() const { return _activityConfig; }
+  /// Its folder of templates; empty when it has none.
+  virtual std::string getActivityRootPath() const { return _activityRootPath; }
+  virtual std::string getSubActivityResPath() const { return {}; }
+  virtual int entranceLocation() const { return 0; }  ///< of its icon on the home screen: 0 left, 1 right
+
+  // --- whether it runs ---
+  virtual bool isOpen() const;
+  virtual int getOpenLevel() const { return _openLevel; }
+  bool isForceCloseActivity() const { return _openLevel == -1; }  ///< switched off
+  virtual bool isFinished() const { return _activityData && _activityData->finish > 0; }
+  virtual bool isStart() const { return false; }  ///< of events that begin with a tap: the player has joined
+  bool isInActivityTime() const;
+  bool isAllowPreShow() const { return false; }
+  int getPreLevel() const;  ///< how many levels before it opens its icon is seen, under a lock
+  /// Milliseconds; below 0 once it is over.
+  virtual int64_t getLeftTime() const;
+  virtual std::string getLeftTimeInStr(bool showHour = false) const;
+  /// By the weekly starts of its entry.
+  virtual ActivityWindow initActivityTime(const std::vector<int>& openWeekDays = {}) const;
+
+  // --- its run ---
+  const std::shared_ptr<ActivityData>& getActivityData() const { return _activityData; }
+  virtual void setActivityData(std::shared_ptr<ActivityData> data) { _activityData = std::move(data); }
+  int64_t getInstanceId() const { return _activityData ? _activityData->instanceId : 0; }
+  virtual void saveToLocal();
+  virtual void DeleteFromLocal();
+
+  // --- what its icon and the home screen ask ---
+  virtual float getProgress() const { return 0; }
+  virtual bool showReddot() const { return false; }
+  virtual const CollectItem* getCurrentSectionItem() const { return nullptr; }
+  /// What the last level has brought, until the home screen has shown it.
+  int getChangedValue() const { return _changedValue; }
+  virtual void clearChangedValue() { _changedValue = 0; }
+  /// Opens its main popup; the callback runs when that is closed. "click": the player tapped the icon; "auto": a queue
+  /// opens it.
+  virtual void openActivityMain(Callback /*closed*/, const std::string& /*openType*/) {}
+
+  // --- what happens in levels; every event hears it, open or not ---
+  virtual void addEnterTimes() {}
+  virtual void addWinTimes() {}
+  virtual void addFailTimes() {}
+  virtual void addReviveTimes() {}
+  virtual void handleLevelQuit() {}
+  virtual void DealQuest(const std::map<int, int>& /*countsByTask*/) {}
+  virtual void initFromServer() {}
+  virtual void checkSaveData() {}  ///< the game goes to the background, or ends
+
+ protected:
+  std::string _activityName;
+  int _activityId = 0, _activityType = 0, _appVersion = 0;
+  int64_t _duration = 0;
+  int _collectTarget = 0, _openLevel = 0;
+  std::string _activityRootPath;
+  std::shared_ptr<ActivityData> _activityData;
+  int _changedValue = 0;
+  Json _activityConfig;
+
+ private:
+  friend class ActivityManager;  // which ends it
+};

@@ -1,0 +1,20 @@
+#include "activities/activity_classes.h"
+
+#include "activities/activity_base.h"
+#include "activities/activity_type.h"
+
+namespace {
+
+template <class Activity>
+std::shared_ptr<ActivityBase> make() {
+  return std::make_shared<Activity>();
+}
+
+}  // namespace
+
+std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
+  static std::map<int, std::shared_ptr<ActivityBase> (*)()> classes{};
+  return classes;
+}
+
+std::shared_ptr<ActivityData> newActivityData(int) { return std::make_shared<ActivityData>(); }

@@ -1,0 +1,100 @@
+#include "activities/activity_data.h"
+
+#include "activities/activity_classes.h"
+#include "activities/activity_type.h"
+#include "foundation/local_storage.h"
+#include "foundation/logging.h"
+#include "foundation/time_util.h"
+
+namespace {
+
+using Keys = std::vector<const char*>;
+
+const Keys CommonKeys{"activityId", "activityType", "instanceId",     "startTime",     "endTime",
+                      "finish",     "status",       "winCacheParam1", "winCacheParam2"};
+
+const Keys& keysOf(int activityType) {
+  static const std::map<int, Keys> OfKind{
+      {ActivityType::COLLECT,
+       {"collectCount", "collectRewardIndex", "isShowCollectActivityWinPopup", "rewardListIndex"}},
+      {ActivityType::JUNGLE_QUEST,
+       {"level", "leftPlayers", "playerAvatars", "playerFrames", "leftPlayersList", "dieAvatars", "dieFrames",
+        "deadline", "finalPlayers", "nextStartTime", "enterLevel", "lastLeftPlayers", "reviveTimes", "round", "index"}},
+      {ActivityType::Race,
+       {"deadline", "index", "joinTime", "reviveTimes", "winTimes", "playTimes", "playTime", "mode", "controlDirection",
+        "eventCount", "round", "seats", "goalLevel", "selfData", "robotData"}},
+      {ActivityType::BATTLE_PASS,
+       {"passActive", "collectCount", "lastCollectCount", "bonusBankCoins", "claimedFreeRewardIndexes",
+        "claimedPassRewardIndexes", "oldFrame"}},
+      {ActivityType::TEMPLE_RUN,
+       {"reviveTimes", "winTimes", "playTimes", "eventCount", "tournamentName", "score", "rank", "betIndex", "deadline",
+        "index"}},
+      {ActivityType::MULTI_TIERS_PACK, {"tierIndex", "buyCounts"}},
+  };
+  static const Keys None;
+  auto found = OfKind.find(activityType);
+  return found == OfKind.end() ? None : found->second;
+}
+
+bool isLeftOut(const Json& member) { return member.is_null() || (member.is_array() && member.empty()); }
+
+}  // namespace
+
+ActivityData::ActivityData() : instanceId(TimeUtil::getTimeStampUTC()) {}
+
+Json ActivityData::ToJson() const {
+  const Json all = writeValue(*this);
+  Json saved = Json::object();
+  for (const char* key : CommonKeys) saved[key] = all[key];
+  for (std::string_view key : keysOf(activityType)) {
+    bool isRacer = key == "selfData" || key == "robotData";
+    if (!isRacer || !isLeftOut(all[key])) saved[key] = all[key];
+  }
+  return saved;
+}
+
+void ActivityData::Parse(const Json& json) {
+  Json known = Json::object();  // what is missing reads as null, which empties its field
+  for (const char* key : CommonKeys) known[key] = memberOf(json, key);
+  for (const char* key : keysOf(int(readInteger(json, "activityType")))) known[key] = memberOf(json, key);
+  readValue(known, *this);
+}
+
+bool ActivityData::isOpen() const {
+  int64_t now = TimeUtil::getTimeStampUTC();
+  return startTime <= now && now <= endTime;
+}
+
+std::string ActivityData::storageKey(const std::string& activityName, int activityId) {
+  return format("{0}_{1}_data", activityName, activityId);
+}
+
+void ActivityData::SaveToLocal(const std::string& activityName, int activityId, const Json& data) {
+  LocalStorage::SetString(storageKey(activityName, activityId), writeJson(data));
+}
+
+std::shared_ptr<ActivityData> ActivityData::ReadFromLocal(const std::string& activityName, int activityId) {
+  std::string text = LocalStorage::GetString(storageKey(activityName, activityId));
+  if (text.empty()) return nullptr;
+  Json json = parseJson(text);
+  if (!json.is_object()) {
+    Logging::LogErrorFormat("the saved event {0} can't be read: {1}", activityName, text);
+    return nullptr;
+  }
+  auto data = newActivityData(int(readInteger(json, "activityType")));
+  data->Parse(json);
+  return data;
+}
+
+void ActivityData::DeleteLocalData(const std::string& activityName, int activityId) {
+  LocalStorage::DeleteKey(storageKey(activityName, activityId));
+}
+
+CollectItem CollectItem::Parse(const Json& section, int index) {
+  CollectItem item{
+      int(readInteger(section, "collectCount")), index, {Item::Parse(memberOf(section, "item")).value_or(Item())}};
+  for (const char* key : {"item2", "item3"}) {
+    if (auto reward = Item::Parse(memberOf(section, key))) item.items.push_back(*reward);
+  }
+  return item;
+}
