@@ -78,7 +78,7 @@ int main(int count, char** arguments) {
     for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", name.c_str(), problem.c_str());
     whole = whole && problems.empty();
     auto bundle = Bundle::read(writer.write(), name);
-    std::string text(bundle->packed("template", name));
+    std::string text = bundle->bytesOf("template", name);
     size_t screws = 0;
     for (size_t at = 0; (at = text.find("\"Screw\":", at)) != std::string::npos; ++at) ++screws;
     std::printf("%s: %zu screws\n", name.c_str(), screws);

@@ -25,7 +25,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 2;  // raise it when the same content must come out differently
+constexpr int FormatVersion = 3;  // raise it when the same content must come out differently
 
 std::string lower(std::string text) {
   for (char& c : text) c = char(std::tolower((unsigned char)c));

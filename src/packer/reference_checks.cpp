@@ -63,7 +63,7 @@ void checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles, const 
       if (kind != "template") continue;
       std::string file = bundle->name() + "/" + name;
       CheckingSource source(*bundle, file, problems);
-      auto made = Template::read(parseJson(bundle->packed(kind, name)), source);
+      auto made = Template::read(parseJson(bundle->bytesOf(kind, name)), source);
       if (!made) continue;
       Object& object = made->instantiate(&holder);
       for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);

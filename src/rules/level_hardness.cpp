@@ -11,7 +11,7 @@ LevelHardness measureHardness(const std::string& plan, const TableLevelItem& row
   buildLevel(row.prefabName, readRecord<LevelPlan>(plan).value_or(LevelPlan()), writer, problems);
   if (!problems.empty()) return {};
   auto bundle = Bundle::read(writer.write(), row.prefabName);
-  const LevelGraph graph = measureLevel(parseJson(std::string(bundle->packed("template", row.prefabName))));
+  const LevelGraph graph = measureLevel(parseJson(bundle->bytesOf("template", row.prefabName)));
 
   LevelHardness hardness{graph.countScrews(), graph.countPieces()};
   for (int i = 0; i < games; ++i) {

@@ -92,7 +92,7 @@ TEST_F(DamagedBundle, WrongContentThatLooksWholeDoesNoHarm) {
       for (int round = 0; round < Rounds; ++round) {
         BundleWriter writer;
         for (const auto& [otherKind, other] : good->list()) {
-          std::string packed(good->packed(otherKind, other));
+          std::string packed = good->bytesOf(otherKind, other);
           writer.add(otherKind, other, otherKind == kind && other == name ? damage(packed) : packed);
         }
         resetWorld();

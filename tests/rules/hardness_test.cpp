@@ -90,7 +90,7 @@ TEST_F(Hardness, TheFirstLevelCantBeLost) {
   std::vector<std::string> problems;
   std::string plan = readFile(CONTENT_FOLDER "/levels/FirstSteps.json").value_or("");
   buildLevel("FirstSteps", readRecord<LevelPlan>(plan).value(), writer, problems);
-  Json model = parseJson(std::string(Bundle::read(writer.write(), "FirstSteps")->packed("template", "FirstSteps")));
+  Json model = parseJson(Bundle::read(writer.write(), "FirstSteps")->bytesOf("template", "FirstSteps"));
   int most = Lesson(measureLevel(model)).mostParked(0, Lesson::firstRow(), 2, {});
   EXPECT_GT(most, 0);
   EXPECT_LT(most, 5) << "of five extra holes";

@@ -6,14 +6,16 @@
 #include <unistd.h>
 
 #include "engine/data/bytes.h"
+#include "engine/data/compression.h"
 #include "engine/log/log.h"
 
 // A bundle is: mark, size of the index, fingerprint of the index, index, assets. The index lists kind, name, offset,
-// size and fingerprint of each asset, so that damage is noticed before anybody reads it.
+// packed size and true size of each asset. Assets are packed one by one, with a checksum each, so that damage is
+// noticed before anybody reads them; equal ones lie there once.
 
 namespace {
 
-constexpr uint64_t Mark = 0x31444E55'42574453;  // "SDWBUND1"
+constexpr uint64_t Mark = 0x32444E55'42574453;  // "SDWBUND2"
 
 std::map<std::string, AssetReader>& readers() {
   static std::map<std::string, AssetReader> readers;
@@ -69,14 +71,6 @@ class Bundle::Memory {
     if (_mapped) munmap(const_cast<char*>(_bytes.data()), _bytes.size());
   }
   std::string_view bytes() const { return _bytes; }
-  /// Hands memory back that has been read. Whoever looks again gets it from the file again.
-  void release(std::string_view part) const {
-    if (!_mapped) return;
-    const uintptr_t page = uintptr_t(sysconf(_SC_PAGESIZE));
-    uintptr_t start = (uintptr_t(part.data()) + page - 1) / page * page;
-    uintptr_t end = (uintptr_t(part.data()) + part.size()) / page * page;
-    if (start < end) madvise(reinterpret_cast<void*>(start), end - start, MADV_DONTNEED);
-  }
 
  private:
   std::string _own;
@@ -133,14 +127,14 @@ std::vector<std::pair<std::string, std::string>> Bundle::list() const {
   return result;
 }
 
-std::string_view Bundle::packed(const std::string& kind, const std::string& name) const {
-  auto place = _places.find({kind, name});
-  if (place == _places.end()) return {};
-  auto [offset, size, print] = place->second;
-  if (offset > bytes().size() || size > bytes().size() - offset) throw std::runtime_error("it is cut short");
-  std::string_view packed = bytes().substr(offset, size);
-  if (fingerprint(packed) != print) throw std::runtime_error("it is damaged");
-  return packed;
+std::string Bundle::bytesOf(const std::string& kind, const std::string& name) const {
+  auto found = _places.find({kind, name});
+  if (found == _places.end()) return {};
+  const Place& place = found->second;
+  if (place.offset > bytes().size() || place.packedSize > bytes().size() - place.offset) {
+    throw std::runtime_error("it is cut short");
+  }
+  return uncompress(bytes().substr(place.offset, place.packedSize), place.size);
 }
 
 std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::string& name) {
@@ -149,11 +143,9 @@ std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::
   if (!contains(kind, name)) return nullptr;
   std::shared_ptr<const void> asset;
   try {
-    std::string_view bytes = packed(kind, name);
     auto reader = readers().find(kind);
     if (reader == readers().end()) throw std::runtime_error("nobody reads this kind");
-    asset = reader->second(bytes, *this);
-    _memory->release(bytes);
+    asset = reader->second(bytesOf(kind, name), *this);
   } catch (const std::exception& problem) {
     logError("{} {} of bundle {} can't be read: {}", kind, name, _name, problem.what());
   }
@@ -183,21 +175,25 @@ std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind
 }
 
 std::string BundleWriter::write() const {
-  ByteWriter index;
   size_t indexSize = 0;
   for (const auto& [key, bytes] : _assets) indexSize += 8 + key.first.size() + key.second.size() + 24;
-  uint64_t offset = 24 + indexSize;
+  ByteWriter index;
+  std::string packedAssets;
+  std::map<std::string_view, std::pair<uint64_t, uint64_t>> known;  // where equal bytes lie
   for (const auto& [key, bytes] : _assets) {
+    auto [place, isNew] = known.try_emplace(bytes);
+    if (isNew) {
+      std::string packed = compress(bytes);
+      place->second = {24 + indexSize + packedAssets.size(), packed.size()};
+      packedAssets += packed;
+    }
     index.writeText(key.first);
     index.writeText(key.second);
-    for (uint64_t number : {offset, uint64_t(bytes.size()), fingerprint(bytes)}) index.write(number);
-    offset += bytes.size();
+    for (uint64_t number : {place->second.first, place->second.second, uint64_t(bytes.size())}) index.write(number);
   }
   ByteWriter whole;
   for (uint64_t number : {Mark, uint64_t(indexSize), fingerprint(index.bytes)}) whole.write(number);
-  whole.bytes += index.bytes;
-  for (const auto& [key, bytes] : _assets) whole.bytes += bytes;
-  return whole.bytes;
+  return whole.bytes + index.bytes + packedAssets;
 }
 
 namespace {

@@ -40,12 +40,12 @@ class Bundle : public std::enable_shared_from_this<Bundle> {
   const std::string& name() const { return _name; }
   /// Kind and name of everything in it.
   std::vector<std::pair<std::string, std::string>> list() const;
-  /// An asset as it was packed; empty when it is not there; throws when it is damaged.
-  std::string_view packed(const std::string& kind, const std::string& name) const;
+  /// An asset as the build wrote it; empty when it is not there; throws when it is damaged.
+  std::string bytesOf(const std::string& kind, const std::string& name) const;
 
  private:
   struct Place {
-    uint64_t offset, size, fingerprint;
+    uint64_t offset, packedSize, size;
   };
   class Memory;
   Bundle() = default;
