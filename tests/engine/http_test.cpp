@@ -189,6 +189,15 @@ TEST_F(HttpTest, AnswersOnTheMainThreadWithinAFewSteppedFrames) {
   EXPECT_EQ(thread, std::this_thread::get_id());
 }
 
+TEST_F(HttpTest, AResetEndsNoRequestThatComesAfterIt) {
+  Peer<httplib::Server> peer;
+  peer.server.Get("/", [](const httplib::Request&, httplib::Response&) {});
+  for (int i = 0; i < 100; ++i) {
+    ASSERT_EQ(failure(httpClient().send({.address = peer.address("/")})), std::nullopt) << i;
+    resetWorld();
+  }
+}
+
 TEST_F(HttpTest, RefusesACertificateThatNobodyVouchesFor) {
   std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_RSA_gen(2048), EVP_PKEY_free);
   std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);

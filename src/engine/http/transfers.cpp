@@ -141,6 +141,7 @@ Transfers& transfers() {
 void Transfers::add(std::unique_ptr<Transfer> transfer) {
   {
     std::lock_guard lock(_mutex);
+    transfer->number = ++_lastAdded;
     _new.push_back(std::move(transfer));
     ++_open;
   }
@@ -157,7 +158,7 @@ void Transfers::wait(double secondsAtMost) const {
 void Transfers::cancelAll() {
   {
     std::lock_guard lock(_mutex);
-    _cancelAll = true;
+    _lastCancelled = _lastAdded;
   }
   wake();
   wait(1);
@@ -201,13 +202,14 @@ void Transfers::end(size_t index, const std::function<void(Transfer&)>& answer) 
 }
 
 void Transfers::endCancelled() {
-  bool all;
+  int64_t lastCancelled;
   {
     std::lock_guard lock(_mutex);
-    all = std::exchange(_cancelAll, false);
+    lastCancelled = _lastCancelled;
   }
   for (size_t i = _running.size(); i-- > 0;) {
-    if (all || _running[i]->isCancelled()) end(i, [](Transfer& transfer) { transfer.cancel(); });
+    if (_running[i]->number <= lastCancelled || _running[i]->isCancelled())
+      end(i, [](Transfer& transfer) { transfer.cancel(); });
   }
 }
 

@@ -24,6 +24,8 @@ class Transfer {
   void finish(CURLcode result);
   void cancel();
 
+  int64_t number = 0;  ///< grows from one to the next
+
  private:
   void prepareHeaders();
   void prepareBody();
@@ -64,7 +66,8 @@ class Transfers {
   mutable std::condition_variable _ended;
   std::vector<std::unique_ptr<Transfer>> _new;
   static inline std::atomic<int> _open = 0;
-  bool _cancelAll = false, _quit = false;
+  int64_t _lastAdded = 0, _lastCancelled = 0;  // numbers; whoever comes after `cancelAll` is not meant
+  bool _quit = false;
   std::thread _thread;
 };
 
