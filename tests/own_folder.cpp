@@ -7,17 +7,15 @@
 
 namespace {
 
-/// Whatever the game stores while it is tested goes into a folder that ends with the run.
-class OwnFolder : public testing::Environment {
- public:
-  void SetUp() override { setDataFolder(_folder); }
-  void TearDown() override { std::filesystem::remove_all(_folder); }
+/// Whatever a test stores goes into an empty folder of its own, which ends with it.
+class OwnFolder : public testing::EmptyTestEventListener {
+  void OnTestStart(const testing::TestInfo&) override { setDataFolder(_folder); }
+  void OnTestEnd(const testing::TestInfo&) override { std::filesystem::remove_all(_folder); }
 
- private:
-  std::filesystem::path _folder =
+  const std::filesystem::path _folder =
       std::filesystem::temp_directory_path() / ("spindlewick-tests-" + std::to_string(getpid()));
 };
 
-[[maybe_unused]] auto* const ownFolder = testing::AddGlobalTestEnvironment(new OwnFolder);
+[[maybe_unused]] const bool listening = (testing::UnitTest::GetInstance()->listeners().Append(new OwnFolder), true);
 
 }  // namespace

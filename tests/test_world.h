@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/engine.h"
+#include "engine/format/format.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
@@ -13,6 +14,7 @@
 #include "engine/time/tween.h"
 #include "engine/window/screen.h"
 #include "services/device_profile.h"
+#include "services/pack_delivery.h"
 
 /// A fresh world on the stepped clock, with an empty store, a plain device and a log that tests can read.
 class TestWorld : public testing::Test {
@@ -23,6 +25,8 @@ class TestWorld : public testing::Test {
     gameClock().setStepped(true);
     setScreenSize({720, 1280});
     deviceProfile() = DeviceProfile();
+    localDeliverySettings() = LocalDeliverySettings();
+    numberSigns() = NumberSigns();
     resetWorld();
     store().removeAll();
     gameRandom().seed(1);

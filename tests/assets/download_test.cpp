@@ -19,21 +19,13 @@ class Downloads : public TestWorld {
 
   void SetUp() override {
     TestWorld::SetUp();
-    dataBefore = dataFolder();
     offerPack();
-  }
-  void TearDown() override {
-    TestWorld::TearDown();
-    localDeliverySettings() = LocalDeliverySettings();
-    setDataFolder(dataBefore);
-    std::filesystem::remove_all(folder);
   }
 
   void offerPack() {
-    std::filesystem::remove_all(folder);
-    setDataFolder(folder / "data");
+    std::filesystem::remove_all(dataFolder());
     localDeliverySettings() = LocalDeliverySettings();
-    localDeliverySettings().folder = folder / "offer";
+    localDeliverySettings().folder = offer;
     Json list = Json::object();
     for (std::string name : {"Screw/bear.ab", "Screw/cat.ab"}) {
       writeFile(offered(name), name);
@@ -41,13 +33,12 @@ class Downloads : public TestWorld {
     }
     writeFile(offered("files.json"), writeJson(list));
   }
-  std::string offered(const std::string& name) const { return folder / "offer" / Pack / name; }
+  std::string offered(const std::string& name) const { return offer / Pack / name; }
   static DownloadManager::TaskPointer fetch(DownloadMode mode) {
     return DownloadManager::Instance()->StartOrAttach(Pack, mode);
   }
 
-  std::string dataBefore;
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("downloads_" + makeUuid());
+  const std::filesystem::path offer = dataFolder() + "/offer";
 };
 
 TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
@@ -72,7 +63,7 @@ TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
   const Case cases[] = {
       {"all is well", Background, [] {}, DownloadState::Succeeded},
       {"no network", Background, [] { deviceProfile().network = false; }, DownloadState::Failed, "NetworkError"},
-      {"nobody offers it", Background, [&] { std::filesystem::remove_all(folder / "offer"); }, DownloadState::Failed,
+      {"nobody offers it", Background, [&] { std::filesystem::remove_all(offer); }, DownloadState::Failed,
        "BundleUnavailable"},
       {"a file was cut short", Background, [&] { writeFile(offered("Screw/cat.ab"), "Screw"); }, DownloadState::Failed,
        "AssetBundleLoadingError"},

@@ -9,19 +9,14 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/files/files.h"
 #include "test_world.h"
 
 class StoreTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    char place[] = "/tmp/store-XXXXXX";
-    folder = mkdtemp(place);
-    file = folder + "/game.store";
-  }
-  void TearDown() override {
-    std::filesystem::remove_all(folder);
-    TestWorld::TearDown();
+    file = dataFolder() + "/game.store";
   }
   /// Runs a game of its own, which ends without a word when it returns.
   static pid_t start(const std::function<void()>& game) {
@@ -32,11 +27,11 @@ class StoreTest : public TestWorld {
     }
     return process;
   }
-  std::string folder, file;
+  std::string file;
 };
 
 TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
-  int committed = 0, killedWhileWriting = 0;
+  int committed = 0;
   for (int life = 0; life < 60; ++life) {
     int reports[2];
     ASSERT_EQ(pipe(reports), 0);
@@ -55,10 +50,14 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
       }
     });
     close(reports[1]);
-    std::this_thread::sleep_for(std::chrono::microseconds(gameRandom().integer(0, 12000)));
+    auto hear = [&, frame = 0]() mutable {
+      return read(reports[0], &frame, sizeof frame) == sizeof frame && (committed = frame, true);
+    };
+    for (int frames = gameRandom().integer(0, 5); frames > 0; --frames) ASSERT_TRUE(hear());
+    std::this_thread::sleep_for(std::chrono::microseconds(gameRandom().integer(0, 300)));
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
-    for (int frame; read(reports[0], &frame, sizeof frame) == sizeof frame;) committed = frame, ++killedWhileWriting;
+    while (hear()) continue;
     close(reports[0]);
 
     Store store;
@@ -72,7 +71,6 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
     ASSERT_EQ(store.text("model"), std::string(size_t(frame % 50) * 100, char('a' + frame % 26)));
     ASSERT_EQ(store.integer("gift", -1), frame % 3 == 0 ? -1 : frame - frame % 3 + 1);
   }
-  EXPECT_GT(killedWhileWriting, 100) << "the games were killed before they wrote anything";
 }
 
 TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {

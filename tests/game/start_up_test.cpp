@@ -22,10 +22,6 @@ namespace {
 
 class StartUp : public GameWorld {
  protected:
-  void TearDown() override {
-    std::filesystem::remove_all(dataFolder() + "/packs");
-    GameWorld::TearDown();
-  }
   /// From now until the game has stood for a while: how often it was entered.
   int countEntries() {
     entries = 0;
@@ -120,7 +116,6 @@ TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
   ASSERT_TRUE(tap(&notice()->btnYes->object()));
   EXPECT_EQ(countEntries(), 1);
   EXPECT_FALSE(notice());
-  std::filesystem::remove_all(content);
 }
 
 struct Post : DeviceServices {
@@ -157,7 +152,6 @@ TEST_F(StartUp, TheDeviceIsKnownToTextsAndToTheSupport) {
   }
   EXPECT_FALSE(AdjustHelper::AdjustAdId().empty());
   useDeviceServices(nullptr);
-  numberSigns() = NumberSigns();
 }
 
 TEST_F(StartUp, NothingThatIsStoredStopsIt) {

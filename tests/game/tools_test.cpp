@@ -24,7 +24,6 @@ class Tools : public GameWorld {
 };
 
 TEST_F(Tools, TheCheckerJudgesEveryLevelOfItsList) {
-  std::filesystem::remove_all(dataFolder() + "/output");
   turnOn<AutoCheckSwitch>({5, 6}, 1);
   ASSERT_TRUE(AutoCheck::IsPlaying);
   ASSERT_TRUE(until([] { return !AutoCheck::IsPlaying; }, 60));
@@ -39,7 +38,6 @@ TEST_F(Tools, TheCheckerJudgesEveryLevelOfItsList) {
 }
 
 TEST_F(Tools, TheBotCountsItsRounds) {
-  std::filesystem::remove_all(dataFolder() + "/output");
   turnOn<AutoPlaySwitch>({2, 3}, 2);
   ASSERT_TRUE(until([] { return !AutoPlay::IsPlaying; }, 900));
   runFor(2);

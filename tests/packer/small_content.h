@@ -17,7 +17,6 @@ class SmallContent : public TestWorld {
     TestWorld::SetUp();
     const CipherSettings open{"a key of 16 text", "", "0123456789abcdef"};
     EncryptUtil::setSettings({open.key, EncryptUtil::Encrypt("content key", open.key, open.vector), open.vector});
-    folder = std::filesystem::temp_directory_path() / ("small_content_" + makeUuid());
     write("ui/try/Popup.json",
           R"({"name": "Popup", "size": [300, 200], "Animator": {"set": "moves", "entry": "open", "awaited": ["No"]},
       "children": [
@@ -42,10 +41,6 @@ class SmallContent : public TestWorld {
     write("fonts/small.json", R"({"faces": [{"file": "quicksand/Quicksand-Bold.ttf"}]})");
     write("config/names.json", R"([{"id": 1, "name": "Ada"}])");
   }
-  void TearDown() override {
-    std::filesystem::remove_all(folder);
-    TestWorld::TearDown();
-  }
 
   void write(const std::string& file, const std::string& text) { writeFile(folder / "content" / file, text); }
   std::string output(const std::string& file) const { return folder / "output" / file; }
@@ -68,6 +63,6 @@ class SmallContent : public TestWorld {
     return EncryptUtil::DecryptBytes(bytes, EncryptUtil::Decrypt(settings.keyBlob, settings.key));
   }
 
-  std::filesystem::path folder;
+  const std::filesystem::path folder = dataFolder() + "/small_content";
   int builtBundles = 0;
 };

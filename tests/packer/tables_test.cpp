@@ -166,8 +166,6 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
   EXPECT_TRUE(std::filesystem::exists(output("Screw/first.ab")));
   EXPECT_FALSE(std::filesystem::exists(output("Screw/second.ab")));
 
-  const std::string dataBefore = dataFolder();
-  setDataFolder(folder / "data");
   localDeliverySettings().folder = output("packs");
   auto load = [&](int level) {
     std::optional<bool> found;
@@ -187,7 +185,6 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
   EXPECT_EQ(task->State, DownloadState::Succeeded);
   EXPECT_EQ(load(2), true);
   EXPECT_EQ(load(1000000), true);
-  setDataFolder(dataBefore);
 }
 
 }  // namespace
