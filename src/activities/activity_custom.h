@@ -47,15 +47,20 @@ class ActivityCustom : public ActivityBase {
       model = std::make_shared<T>(false);
     }
     if (!model->isLoadLocalCacheSucc && !checkNewActivityValid()) return closeRun(), false;
+    takeModel(saveEverySeconds);
+    return true;
+  }
+  /// The model is this event's run from now on, and is saved when it has changed.
+  void takeModel(double saveEverySeconds) {
     model->status = 1;
     setActivityData(model->oldData);
     _saveTimer.cancel();
     _saveTimer = every(this, saveEverySeconds, [this] { model->checkSave(); });
-    return true;
   }
+  void stopSaving() { _saveTimer.cancel(); }
   /// Forgets the run, also in the store.
   void closeRun() {
-    _saveTimer.cancel();
+    stopSaving();
     setActivityData(nullptr);
     if (auto closed = std::exchange(model, nullptr)) closed->deleteLocalData();
   }

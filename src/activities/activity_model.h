@@ -150,6 +150,10 @@ class AbstractActivityModel {
       Config = std::make_shared<T1>(ResManager::Instance()->LoadJsonConfigKey<T1>(configName, configName).at(0));
       Config->rewardList = initRewardDataList();
     }
+    begin(isRecoverLocalData);
+  }
+  /// The same for a model that has read its entry itself.
+  void begin(bool isRecoverLocalData) {
     activityId = Config->id, activityType = Config->activityType;
     startTime = TimeUtil::getTimeStampUTC(), endTime = startTime + Config->duration;
     finish = 0, status = 0;

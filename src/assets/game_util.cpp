@@ -47,8 +47,9 @@ std::vector<Item> GameUtil::mergeItems(std::vector<Item>& originItems, const std
   const size_t own = originItems.size();
   std::vector<Item> result = originItems;
   for (const Item& item : newItems) {
-    auto same =
-        std::find_if(result.begin(), result.end(), [&](const Item& other) { return other.itemType == item.itemType; });
+    auto same = std::find_if(result.begin(), result.end(), [&](const Item& other) {
+      return other.itemType == item.itemType && other.itemId == item.itemId;
+    });
     if (same == result.end()) {
       result.push_back(item);
     } else {
@@ -63,7 +64,7 @@ std::vector<Item> GameUtil::mergeItems(const std::vector<Item>& originItems) {
   std::vector<Item> result;
   for (const Item& item : originItems) {
     auto same = std::find_if(result.begin(), result.end(), [&](const Item& other) {
-      return other.itemType == item.itemType && (item.itemType != ItemType::MergePiece || other.itemId == item.itemId);
+      return other.itemType == item.itemType && other.itemId == item.itemId;
     });
     if (same == result.end()) {
       result.push_back(item);
