@@ -31,6 +31,7 @@ struct levelParam : IEventParam {
 };
 struct PurchaseEventParam : IEventParam {
   std::string productId;
+  bool isPopupToPay = false;  ///< the goods are the open popup's to give, and nobody else's
 };
 struct ActivityParam : IEventParam {
   int activityId = 0;

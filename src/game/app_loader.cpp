@@ -23,6 +23,7 @@
 #include "foundation/network_util.h"
 #include "home/game_controller.h"
 #include "profile/profile_manager.h"
+#include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
 
@@ -54,6 +55,7 @@ void AppLoader::InitSDK() {
   AdjustHelper::GetNetworkInfos();
   FirebaseManager::Instance().Init();
   ProfileManager::Instance().initDataFromLocal();
+  StoreManager::Instance().initPurchaseData();
   AudioManager::Instance().init();
   GdprManager::Instance().Init([settings = adManagerSettings] {
     ATTrackingCheck::CheckATT(

@@ -6,9 +6,20 @@
 
 #include "engine/data/fields.h"
 
+/// Whose rules the game follows where the two differ.
+enum class Platform { Android, iOS };
+template <>
+struct JsonConverter<Platform> {
+  static void read(const Json& json, Platform& platform) {
+    platform = toText(json) == "iOS" ? Platform::iOS : Platform::Android;
+  }
+  static Json write(Platform platform) { return platform == Platform::iOS ? "iOS" : "Android"; }
+};
+
 /// What the game believes about the device that it runs on. A file, start options or a test fill it; the real machine
 /// is never asked, so that a picture or a test comes out the same everywhere.
 struct DeviceProfile {
+  Platform platform = Platform::Android;
   std::string model = "Desktop";
   std::string system = "Linux";
   std::string versionName = "1.0.0";
@@ -30,7 +41,8 @@ struct DeviceProfile {
 
   template <class F>
   void fields(F& f) {
-    f("model", model), f("system", system), f("versionName", versionName), f("versionCode", versionCode);
+    f("platform", platform), f("model", model), f("system", system), f("versionName", versionName),
+        f("versionCode", versionCode);
     f("apiLevel", apiLevel), f("cores", cores), f("memory", memory), f("density", density), f("safeArea", safeArea);
     f("language", language), f("region", region), f("decimalSign", decimalSign), f("groupSign", groupSign);
     f("vibrator", vibrator), f("network", network), f("networkKind", networkKind), f("deviceId", deviceId);

@@ -9,6 +9,7 @@
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "shop/shop_hooks.h"
+#include "shop/store_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/tips.h"
@@ -31,7 +32,7 @@ void EnergySuppleController::Open() {
   events.AddListener(EventKeys::BattlePassBuyOver, this, &EnergySuppleController::onActivePassOver);
   coinController->hide();
   packs->pointNode->setLocalScale(0);
-  shopHooks().pushLogicScene("energy");
+  StoreManager::Instance().pushLogicScene("energy");
 }
 
 void EnergySuppleController::refreshUI() {
@@ -53,7 +54,7 @@ void EnergySuppleController::destroyed() {
   events.RemoveListener(EventKeys::EnergyChanged, this, &EnergySuppleController::onEnergyChanged);
   events.RemoveListener(EventKeys::OnPurchaseSuccess, this, &EnergySuppleController::onPurchaseSuccess);
   events.RemoveListener(EventKeys::BattlePassBuyOver, this, &EnergySuppleController::onActivePassOver);
-  shopHooks().popLogicScene();
+  StoreManager::Instance().popLogicScene();
 }
 
 void EnergySuppleController::refreshEnergy() {

@@ -3,12 +3,14 @@
 #include "engine/time/clock.h"
 #include "profile/profile_manager.h"
 #include "shop/shop_hooks.h"
+#include "shop/store_manager.h"
 
 void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector<std::string>& payerKeys,
                      const std::string& place, UIPopupBase& popup) {
   _place = place;
   _popup = &popup;
-  _packNameList = shopHooks().formatBottomPackList(ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
+  _packNameList = StoreManager::Instance().formatBottomPackList(
+      ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
   refreshBottomPack();
 }
 

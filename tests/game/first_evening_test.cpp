@@ -1,9 +1,4 @@
-#include <filesystem>
-
-#include "engine/drawing/backend.h"
-#include "engine/drawing/draw_frame.h"
-#include "game/game_world.h"
-#include "hidden_window.h"
+#include "game/photographed_world.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/revive_controller.h"
@@ -11,30 +6,8 @@
 #include "ui/guide/ui_guider.h"
 
 /// A new player's first hours and the next day. Each screen on the way is left as a picture in `build/screens`.
-class FirstEvening : public GameWorld {
+class FirstEvening : public PhotographedWorld<> {
  protected:
-  void SetUp() override {
-    TestWorld::SetUp();
-    useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
-    setDrawing(false);
-    std::filesystem::create_directories(folder);
-    scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
-    start();
-  }
-  void TearDown() override {
-    GameWorld::TearDown();
-    setDrawing(true);
-    useDrawingBackend(std::make_unique<DrawingBackend>());
-  }
-
-  void photograph(const std::string& name) {
-    if (!seen.insert(name).second) return;
-    setDrawing(true);
-    step();
-    EXPECT_TRUE(writePicture(folder / (name + ".png")));
-    setDrawing(false);
-  }
-
   /// One tap of somebody who wants to get on, if there is anything to tap yet.
   void goOn() {
     if (UIGuider::Instance().inGuide) {
@@ -70,9 +43,6 @@ class FirstEvening : public GameWorld {
     }
     return any;
   }
-
-  const std::filesystem::path folder = std::filesystem::path(PACKED_CONTENT).parent_path() / "screens";
-  std::set<std::string> seen;
 };
 
 TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {

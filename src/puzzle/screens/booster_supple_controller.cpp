@@ -10,6 +10,7 @@
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "shop/shop_hooks.h"
+#include "shop/store_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
@@ -34,7 +35,7 @@ void BoosterSuppleController::Open() {
   const TableGameConfig& config = TableManager::getGameConfig();
   packs->show(config.buy_booster_pack, config.buy_booster_pack_paid, "booster", *this);
   refreshButton();
-  shopHooks().pushLogicScene("booster");
+  StoreManager::Instance().pushLogicScene("booster");
   coinController->hide();
 }
 
@@ -190,7 +191,7 @@ void BoosterSuppleController::onAutoAddBox(const IEventParam*) {
 void BoosterSuppleController::onClose() {
   if (isClosing()) return;
   Close();
-  shopHooks().popLogicScene();
+  StoreManager::Instance().popLogicScene();
 }
 
 void BoosterSuppleController::Close() {

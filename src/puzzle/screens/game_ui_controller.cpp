@@ -26,6 +26,7 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "shop/shop_hooks.h"
+#include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -91,10 +92,10 @@ void GameUIController::update() {
 void GameUIController::show(bool show) {
   object().setActive(show);
   if (show) {
-    shopHooks().pushLogicScene("game");
+    StoreManager::Instance().pushLogicScene("game");
     coinController->ChangeCoinNode();
   } else {
-    shopHooks().popLogicScene();
+    StoreManager::Instance().popLogicScene();
     if (ScrewGame::Instance()) ScrewGame::Instance()->OnHome();
     coinController->ResetCoinNode();
   }

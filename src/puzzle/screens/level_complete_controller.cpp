@@ -21,6 +21,7 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "shop/shop_hooks.h"
+#include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
@@ -56,7 +57,7 @@ void LevelCompleteController::Open() {
   showEncouragement();
   AudioManager::Instance().playSound(AudioNames::LevelWin);
   showOpening();
-  shopHooks().pushLogicScene("level_win");
+  StoreManager::Instance().pushLogicScene("level_win");
   ScrewGame::Instance()->EndGuide();
   events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
   ActivityManager::Instance().addWinTimes();
@@ -245,7 +246,7 @@ void LevelCompleteController::flyCoins(bool thenInterstitial) {
 
 void LevelCompleteController::Close() {
   if (std::exchange(_onceFlag, true)) return;
-  shopHooks().popLogicScene();
+  StoreManager::Instance().popLogicScene();
   UIPopupBase::Close();
   coinController->hide();
   _sequence.kill();

@@ -12,6 +12,7 @@
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screw_game.h"
 #include "shop/shop_hooks.h"
+#include "shop/store_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
@@ -33,7 +34,7 @@ void ReviveController::Open() {
   events.AddListener(EventKeys::AutoAddBoxOrRevive, this, &ReviveController::onAutoRevive);
   _isOpen = true;
   refresh();
-  shopHooks().pushLogicScene("revive");
+  StoreManager::Instance().pushLogicScene("revive");
   buttonExt->setLongClickTime(0.05f);
   buttonExt->longClickEvent.add([self = Ref(this)] { self->peek(true); });
   buttonExt->longClickCancelEvent.add([self = Ref(this)] { self->peek(false); });
@@ -226,7 +227,7 @@ void ReviveController::Close() {
   _isOpen = false;
   coinController->hide();
   BasePopup::Close();
-  shopHooks().popLogicScene();
+  StoreManager::Instance().popLogicScene();
 }
 
 /// While the button is held the level can be seen through the popup.

@@ -3,6 +3,7 @@
 #include "engine/time/timers.h"
 #include "foundation/util.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/reward_grid.h"
 
 void CommonRewardController::createAndPopup(const std::vector<Item>& items, std::function<void()> closeCallback,
                                             const std::string& reason, const std::string& param,
@@ -71,31 +72,10 @@ void appear(Object& icon, double delay) {
 
 }  // namespace
 
-/// Few rewards stand large in a row, many small in rows of four.
 void CommonRewardController::refreshUI() {
-  struct Grid {
-    int upTo, column, row, width, height;
-    float scale;
-  };
-  int count = int(storeItems.size());
-  const Grid grids[] = {{1, 1, 1, itemWidth, itemHeight, 1},
-                        {3, count, 1, itemWidth, itemHeight, 0.83f},
-                        {4, 2, 2, 240, 250, 0.83f},
-                        {6, 3, 2, 204, 250, 0.77f},
-                        {INT_MAX, 4, (count + 3) / 4, 180, 240, 0.72f}};
-  const Grid& grid = *std::ranges::find_if(grids, [&](const Grid& one) { return count <= one.upTo; });
-  column = grid.column;
-  row = grid.row;
-  for (int i = 0; i < count; ++i) {
-    int line = i / column, inLine = std::min(column, count - line * column);
-    auto reward = RewardItemController::createRewardItem(*contentNode, storeItems[size_t(i)], "_big", true);
-    if (!reward) continue;
-    reward->object().setLocalPosition({(float(i % column) - float(inLine) / 2 + 0.5f) * float(grid.width),
-                                       (float(row) / 2 - 0.5f - float(line)) * float(grid.height), 0});
-    reward->object().setLocalScale(grid.scale);
-    if (!_options.autoClaim) appear(reward->object(), 0.1 + 0.2 * i / count);
-    _rewardItems.push_back(reward);
-  }
+  _rewardItems = layOutRewards(*contentNode, storeItems, itemWidth, itemHeight);
+  for (size_t i = 0; i < _rewardItems.size() && !_options.autoClaim; ++i)
+    appear(_rewardItems[i]->object(), 0.1 + 0.2 * double(i) / double(_rewardItems.size()));
   after(this, 0.5, [this] { clickFlag = true; });
 }
 

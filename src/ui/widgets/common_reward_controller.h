@@ -53,5 +53,4 @@ class CommonRewardController : public UIPopupBase {
   Options _options;
   std::vector<Ref<RewardItemController>> _rewardItems;
   bool onceFlag = false, clickFlag = false;
-  int column = 1, row = 1;
 };

@@ -1,0 +1,32 @@
+#include "shop/product_families.h"
+
+#include "engine/frame/frame.h"
+#include "foundation/config.h"
+
+ProductFamily familyOf(const std::string& productKey) {
+  // The first word that the key contains decides: some contain others.
+  static constexpr std::pair<const char*, ProductFamily> Words[] = {{"noadsbundle", ProductFamily::NoAdsBundle},
+                                                                    {"noads", ProductFamily::NoAds},
+                                                                    {"mergepass", ProductFamily::MergePass},
+                                                                    {"pass", ProductFamily::Pass},
+                                                                    {"vip", ProductFamily::Vip},
+                                                                    {"endlesstier", ProductFamily::EndlessTier},
+                                                                    {"mergetier", ProductFamily::MergeTier}};
+  for (auto [word, family] : Words) {
+    if (productKey.find(word) != std::string::npos) return family;
+  }
+  return ProductFamily::Pack;
+}
+
+static const std::string Prefix = Config::productNamePre + std::string(".");
+
+std::string productKeyOf(const std::string& productId) {
+  return productId.starts_with(Prefix) ? productId.substr(Prefix.size()) : productId;
+}
+std::string productIdOf(const std::string& productKey) { return Prefix + productKey; }
+
+std::map<ProductFamily, EventProducts>& eventProducts() {
+  static std::map<ProductFamily, EventProducts> products;
+  [[maybe_unused]] static bool hooked = (onWorldReset([] { products.clear(); }), true);
+  return products;
+}

@@ -1,0 +1,374 @@
+#include "shop/store_manager.h"
+
+#include "ads/ad_manager.h"
+#include "analytics/firebase_manager.h"
+#include "analytics/log_manager.h"
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "foundation/logging.h"
+#include "foundation/time_util.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+#include "services/device_profile.h"
+#include "shop/store_reward_controller.h"
+#include "ui/core/notices.h"
+#include "ui/core/ui_manager.h"
+
+namespace {
+
+constexpr const char *Currency = "USD", *ClickedNoAds = "clickBuyRemoveAds", *ComboOfferExpired = "ComboOfferExpired";
+
+void tellPurchase(const char* event, const std::string& productId, bool isPopupToPay = false) {
+  PurchaseEventParam param;
+  param.productId = productId;
+  param.isPopupToPay = isPopupToPay;
+  EventManager::Instance().TriggerEvent(event, &param);
+}
+
+float dollars(const std::string& productId) {
+  const TableStoreItem* row = TableManager::getStoreItemById(productId);
+  return row ? float(row->price) / 100 : 0;
+}
+
+bool isNoAds(const std::string& productId) {
+  ProductFamily family = familyOf(productKeyOf(productId));
+  return family == ProductFamily::NoAds || family == ProductFamily::NoAdsBundle;
+}
+
+/// Orders whose goods the player has, or is owed by a record of ours. One of them that comes again was only never
+/// confirmed.
+class TakenOrders {
+ public:
+  static bool contains(const std::string& order) { return std::ranges::count(read(), order) > 0; }
+  static void add(const std::string& order) {
+    constexpr size_t Kept = 100;  // the store sends the unconfirmed ones alone, and those are new
+    std::vector<std::string> orders = read();
+    orders.push_back(order);
+    if (orders.size() > Kept) orders.erase(orders.begin());
+    LocalStorage::SetString(Key, writeJson(writeValue(orders)));
+  }
+
+ private:
+  static constexpr const char* Key = "takenOrders";
+  static std::vector<std::string> read() {
+    std::vector<std::string> orders;
+    readValue(parseJson(LocalStorage::GetString(Key, "[]")), orders);
+    return orders;
+  }
+};
+
+}  // namespace
+
+StoreManager::StoreManager() {
+  checkVipExpire();
+  pushLogicScene("home");
+  EventManager::Instance().AddListener(EventKeys::EnterGameMain, this, &StoreManager::onEnterGameMain);
+}
+
+// --- the way to the store ---
+
+void StoreManager::initPurchaseData() {
+  if (isPaymentInited || std::exchange(isInit, true)) return;
+  storeService().listen(this);
+  storeService().connect().then([](const Task<void>& connection) {
+    if (connection.hasFailed()) Instance().OnStoreDisconnected();
+  });
+}
+
+void StoreManager::OnStoreConnected() {
+  std::vector<StoreProductDefinition> definitions;
+  for (const auto& [key, row] : TableManager::getStoreConfig().dollarProducts) {
+    definitions.push_back({row.id, !isNoAds(row.id), row.name, row.price});
+  }
+  storeService().fetchProducts(std::move(definitions));
+}
+
+void StoreManager::OnStoreDisconnected() {
+  isInit = isPaymentInited = false;
+  storeService().listen(nullptr);
+}
+
+void StoreManager::OnProductsFetched(const std::vector<StoreProduct>& products) {
+  GameUtil::localizedPrices.clear();
+  for (const StoreProduct& product : products) GameUtil::localizedPrices[product.id] = product.localizedPrice;
+  isPaymentInited = true;
+  EventManager::Instance().TriggerEvent(EventKeys::OnStoreUpdate);
+  storeService().fetchPurchases();
+}
+
+/// The next purchase starts over.
+void StoreManager::OnProductsFetchFailed(const std::string&) { isInit = false; }
+
+const std::map<std::string, std::string>& StoreManager::getLocalizedPriceDic() { return GameUtil::localizedPrices; }
+
+// --- buying ---
+
+void StoreManager::buyProduct(const std::string& productKey) {
+  if (!isPaymentInited) {
+    NoticeController::createAndPopup(EnumTextKey::iap_initialize);
+    return initPurchaseData();
+  }
+  std::string productId = productIdOf(productKey);
+  const std::vector<StoreProduct>& products = storeService().products();
+  auto product = std::ranges::find(products, productId, &StoreProduct::id);
+  if (product == products.end() || !product->availableToPurchase) {
+    NoticeController::createAndPopup(EnumTextKey::iap_available);
+    return;
+  }
+  if (!std::exchange(purchaseInProgress, true)) UIManager::Instance()->getNetWaitingController()->Show();
+  if (isNoAds(productId)) LocalStorage::SetBool(ClickedNoAds, true);
+  AdManager::Instance().setInterForbid(true);  // the player comes back from the store's sheet
+  storeService().purchase(productId);
+  LogManager::Instance().logOrderSubmit(productId, dollars(productId), Currency);
+}
+
+void StoreManager::endPurchase() {
+  if (!std::exchange(purchaseInProgress, false)) return;
+  if (auto waiting = UIManager::Instance()->getNetWaitingController()) waiting->Hide();
+}
+
+void StoreManager::OnPurchaseFailedCallback(const std::string& productId, PurchaseFailure reason) {
+  endPurchase();
+  AdManager::Instance().setInterForbid(false);
+  bool cancelled = reason == PurchaseFailure::UserCancelled;
+  if (isNoAds(productId) && !cancelled && !ProfileManager::Instance().getRemoveAdFlag())
+    NoticeController::createAndPopup(EnumTextKey::iap_buyfail);
+  LogManager::Instance().logOrderPay(cancelled ? "cancel" : "failure", "", productId, 0, Currency, nameOf(reason),
+                                     nameOf(reason), 0, "");
+}
+
+void StoreManager::OnPurchasePending(const StoreOrder& order) {
+  if (order.transactionId.empty()) {
+    Logging::LogError("[StoreManager] : transactionID = null");
+  } else if (std::ranges::count(_handledPendingOrders, order.transactionId)) {
+    return;
+  } else {
+    _handledPendingOrders.push_back(order.transactionId);
+  }
+  bool isIos = deviceProfile().platform == Platform::iOS;
+  PurchaseResultItem result{order.productId, isIos ? order.transactionId : order.orderId,
+                            isIos ? "" : order.purchaseToken};
+  if (result.transactionID.empty()) result.transactionID = format("tx_fallback_{0}", TimeUtil::getTimeStamp());
+  endPurchase();
+  _purchasingDic[result.transactionID] = order;
+  whenInGame([this, result] { onShowPurchaseReward(result); });
+}
+
+void StoreManager::whenInGame(std::function<void()> call) {
+  _isInGame ? call() : _waitingForGame.push_back(std::move(call));
+}
+
+void StoreManager::onEnterGameMain(const IEventParam*) {
+  _isInGame = true;
+  for (auto& call : std::exchange(_waitingForGame, {})) call();
+}
+
+// --- what an order gives ---
+
+void StoreManager::onShowPurchaseReward(const PurchaseResultItem& result) {
+  AdManager::Instance().setInterForbid(false);
+  const TableStoreItem* row = TableManager::getStoreItemById(result.productId);
+  if (!row || familyOf(row->key) == ProductFamily::Vip)
+    return Logging::LogErrorFormat("An order for {0} is paid, and nobody knows what it gives.", result.productId);
+  if (TakenOrders::contains(result.transactionID)) return consumeOrder(result, true);
+  TakenOrders::add(result.transactionID);
+  ProfileManager::Instance().addIapInfo(row->price);
+  grant(result, *row);
+}
+
+void StoreManager::grant(const PurchaseResultItem& result, const TableStoreItem& row) {
+  ProductFamily family = familyOf(row.key);
+  const EventProducts& event = eventProducts()[family];
+  switch (family) {
+    case ProductFamily::NoAds:
+    case ProductFamily::NoAdsBundle: {
+      if (ProfileManager::Instance().getRemoveAdFlag()) return consumeOrder(result, true);
+      AdManager::Instance().removeAd();
+      bool isBundle = family == ProductFamily::NoAdsBundle;
+      if (isBundle && LocalStorage::GetBool(ClickedNoAds)) return showPack(result, row);
+      consumeOrder(result, true);
+      if (isBundle) return;
+      NoticeController::createAndPopup(EnumTextKey::noads_desc);
+      return tellPurchase(EventKeys::OnPurchaseSuccess, result.productId);
+    }
+    case ProductFamily::MergePass:
+    case ProductFamily::Pass:
+      return grantEventProduct(result, event);
+    case ProductFamily::EndlessTier:
+    case ProductFamily::MergeTier:
+      if (debugFlag || !event.isPopupOpen || !event.isPopupOpen()) break;
+      // The popup writes down what it owes when it hears of it, in the same step as the note that the order is taken.
+      tellPurchase(EventKeys::OnPurchaseFinish, result.productId, true);
+      return consumeOrder(result, true);
+    default:
+      break;
+  }
+  showPack(result, row);
+  tellPurchase(EventKeys::OnPurchaseFinish, result.productId);
+}
+
+void StoreManager::grantEventProduct(const PurchaseResultItem& result, const EventProducts& event) {
+  auto granted = event.grant ? event.grant() : EventProducts::Grant::NotRunning;
+  consumeOrder(result, granted != EventProducts::Grant::GrantedBefore);
+  if (granted == EventProducts::Grant::NotRunning) return;
+  tellPurchase(EventKeys::OnPurchaseSuccess, result.productId);
+  if (event.celebrate) event.celebrate();
+}
+
+void StoreManager::showPack(const PurchaseResultItem& result, const TableStoreItem& row) {
+  std::vector<Item> items = row.items;
+  if (row.key.find("1plus2pack") != std::string::npos) {
+    if (const TableStoreItem* free = TableManager::getStoreItem("1plus2packfree"))
+      items = GameUtil::mergeItems(items, free->items);
+    LocalStorage::SetLong(ComboOfferExpired, TimeUtil::getTimeStamp());
+  }
+  auto owed = std::make_shared<OwedReward>(std::move(items), "purchase", result.productId, true);
+  LocalStorage::Save();
+  StoreRewardController::createAndPopup(owed, result.productId, [result] { Instance().consumeOrder(result, true); });
+}
+
+/// The store may forget the order, since we do not.
+void StoreManager::consumeOrder(const PurchaseResultItem& result, bool sendLog) {
+  auto found = _purchasingDic.find(result.transactionID);
+  if (found == _purchasingDic.end()) return;
+  if (sendLog) logPurchaseEvent(result);
+  if (productKeyOf(result.productId).find("piggybank") != std::string::npos)
+    ProfileManager::Instance().clearPiggyBankCoin();
+  LocalStorage::Save();
+  storeService().confirm(found->second);
+  _purchasingDic.erase(found);
+}
+
+void StoreManager::logPurchaseEvent(const PurchaseResultItem& result) {
+  constexpr const char* SentOnce = "NoAdsSendOnce";
+  if (isNoAds(result.productId)) {
+    if (LocalStorage::GetBool(SentOnce)) return;
+    LocalStorage::SetBool(SentOnce, true);
+    if (!LocalStorage::GetBool(ClickedNoAds)) return;
+  }
+  float price = dollars(result.productId);
+  FirebaseManager::Instance().trackPurchaseEvent(result.productId, price);
+  LogManager::Instance().logOrderPay("success", result.transactionID, result.productId, price, Currency, "none", "none",
+                                     0, "");
+}
+
+// --- what is the player's for good ---
+
+void StoreManager::OnPurchasesFetched(const std::vector<StoreOrder>& confirmed) {
+  whenInGame([this, confirmed, isRestore = std::exchange(_isRestore, false)] {
+    for (const StoreOrder& order : confirmed) {
+      if (!order.consumable) handleRestoreNonConsumableProduct(order.productId);
+    }
+    if (!isRestore) return;
+    CommonStringParam result;
+    result.param = "success";
+    EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, &result);
+  });
+}
+
+void StoreManager::handleRestoreNonConsumableProduct(const std::string& productId) {
+  if (!isNoAds(productId) || ProfileManager::Instance().getRemoveAdFlag()) return;
+  AdManager::Instance().removeAd();
+  if (const TableStoreItem* row = TableManager::getStoreItemById(productId))
+    ProfileManager::Instance().addIapInfo(row->price);
+  if (familyOf(productKeyOf(productId)) != ProductFamily::NoAdsBundle)
+    NoticeController::createAndPopup(EnumTextKey::noads_desc);
+  tellPurchase(EventKeys::OnPurchaseSuccess, productId);
+}
+
+void StoreManager::OnPurchasesFetchedFailed(PurchaseFailure reason, const std::string& message) {
+  if (!std::exchange(_isRestore, false)) return;
+  CommonStringParam result;
+  result.param = format("reason:{0},msg:{1}", nameOf(reason), message);
+  EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, &result);
+  LogManager::Instance().logError("RestoreError", result.param);
+}
+
+void StoreManager::restorePurchase(std::function<void(bool, const std::string&)> callback) {
+  if (!isPaymentInited) {
+    NoticeController::createAndPopup(EnumTextKey::iap_initialize);
+    initPurchaseData();
+    return callback(false, "not init");
+  }
+  if (deviceProfile().platform != Platform::iOS) return callback(false, "");
+  _isRestore = true;
+  storeService().restoreTransactions(std::move(callback));
+}
+
+/// A subscription that an earlier version of the game has sold.
+void StoreManager::checkVipExpire() {
+  if (LocalStorage::GetString("vipSubscriptionId").find("vip") == std::string::npos) return;
+  ProfileManager& profile = ProfileManager::Instance();
+  if (LocalStorage::GetLongOrDefault("vipExpireTime", 0) >= TimeUtil::getTimeStamp()) {
+    profile.subscriptionId = 1;
+    return;
+  }
+  LocalStorage::SetString("vipSubscriptionId", "");
+  LocalStorage::SetLong("vipExpireTime", 0);
+  int frame = LocalStorage::GetInt("vipOldFrame");
+  if (frame <= 0) return;
+  profile.setAvatarFrame(frame, true);
+  EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
+}
+
+// --- from which screen ---
+
+void StoreManager::pushLogicScene(const std::string& scene) {
+  orderSceneStack.push_back(scene);
+  LogManager::Instance().orderScene = getLogicScene();
+}
+
+void StoreManager::popLogicScene() {
+  if (orderSceneStack.size() > 1) orderSceneStack.pop_back();
+  LogManager::Instance().orderScene = getLogicScene();
+}
+
+// --- what several screens offer ---
+
+int64_t StoreManager::comboOfferEnd() const { return LocalStorage::GetLongOrDefault(ComboOfferExpired, 0); }
+
+bool StoreManager::canShowComboPack() {
+  const TableGameConfig& config = TableManager::getGameConfig();
+  if (ProfileManager::Instance().getCurLevel() < config.combo_offer_level) return false;
+  int64_t now = TimeUtil::getTimeStamp(), end = comboOfferEnd();
+  if (now < end) return true;
+  if (now <= end + config.combo_offer_cooling_time) return false;
+  LocalStorage::SetLong(ComboOfferExpired, now + config.combo_offer_duration);
+  return true;
+}
+
+std::string StoreManager::get1Plus2PackProductKey() const {
+  std::string key = productKeyOf(TableManager::getGameConfig().combo_offer_product_key);
+  return TableManager::getStoreConfig().dollarProducts.contains(key) ? key : "1plus2pack";
+}
+
+std::vector<std::string> StoreManager::formatBottomPackList(const std::vector<std::string>& packs) {
+  constexpr size_t Most = 3;
+  std::vector<std::string> kept;
+  for (const std::string& key : packs) {
+    if (key == getFirstPurchaseProductKey()) {
+      if (ProfileManager::Instance().getCurLevel() < TableManager::getGameConfig().first_offer_level) continue;
+    } else if (key == "pass") {
+      const EventProducts& pass = eventProducts()[ProductFamily::Pass];
+      if (!pass.isOffered || !pass.isOffered()) continue;
+    } else if (key == "1plus2pack") {
+      if (!canShowComboPack()) continue;
+      kept.push_back(get1Plus2PackProductKey());
+      continue;
+    }
+    kept.push_back(key);
+  }
+  if (kept.size() > Most) kept.resize(Most);
+  return kept;
+}
+
+int StoreManager::coinPicture(int coins) {
+  static constexpr int CoinList[] = {200, 1000, 2000, 5000, 10000, 20000};
+  int picture = 1;
+  for (int i = 0; i < int(std::size(CoinList)); ++i) {
+    if (CoinList[i] <= coins) picture = i + 1;
+  }
+  return picture;
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "foundation/singleton.h"
+#include "services/platform_store.h"
+#include "shop/product_families.h"
+
+struct IEventParam;
+struct TableStoreItem;
+
+/// A delivered order on its way to the player.
+struct PurchaseResultItem {
+  std::string productId, transactionID, purchaseToken;
+};
+
+/// Owns everything that is bought with real money. It asks the device's store what is for sale, starts purchases, gives
+/// what a paid order is for, by its family, and confirms the order with the store when the player has it.
+///
+/// What an order gives is written down in one step with a note that it was given. So an order that comes again, because
+/// the game ended before it could confirm, is only confirmed.
+class StoreManager : public Singleton<StoreManager>, private StoreListener {
+ public:
+  bool isPaymentInited = false;     ///< the products are known: the store sells
+  bool purchaseInProgress = false;  ///< a purchase of ours waits for its outcome
+  bool showRewardAtHome = true;     ///< where bought goods fly: to the screen's own bar, or to one on their popup
+  bool storeRewardPopTransparent = false;
+  bool useS2SIAPVerify = true;  ///< the backend hears of each order, and reports it to the attribution service
+  bool debugFlag = false;       ///< for developers: tiers pay like any pack
+
+  StoreManager();
+
+  void initPurchaseData();
+  void buyProduct(const std::string& productKey);
+  /// The outcome comes as "OnRestoreResult"; the callback tells whether the store began at all.
+  void restorePurchase(std::function<void(bool, const std::string&)> callback);
+  /// By full product id; empty until the store has answered.
+  static const std::map<std::string, std::string>& getLocalizedPriceDic();
+
+  // --- from which screen the next order starts ---
+  void pushLogicScene(const std::string& scene);
+  void popLogicScene();
+  std::string getLogicScene() const { return orderSceneStack.empty() ? "none" : orderSceneStack.back(); }
+
+  // --- what several screens offer ---
+  /// Whether the combo offer's window is open. Asking opens the next one when its time has come.
+  bool canShowComboPack();
+  int64_t comboOfferEnd() const;  ///< milliseconds
+  std::string get1Plus2PackProductKey() const;
+  std::string getFirstPurchaseProductKey() const { return "firstpurchase"; }
+  /// Those of a popup's packs that may be shown now, three at most.
+  std::vector<std::string> formatBottomPackList(const std::vector<std::string>& packs);
+  /// Number of the picture for so many coins.
+  static int coinPicture(int coins);
+
+ private:
+  void OnStoreConnected() override;
+  void OnStoreDisconnected() override;
+  void OnProductsFetched(const std::vector<StoreProduct>& products) override;
+  void OnProductsFetchFailed(const std::string& message) override;
+  void OnPurchasePending(const StoreOrder& order) override;
+  void OnPurchaseFailedCallback(const std::string& productId, PurchaseFailure reason) override;
+  void OnPurchasesFetched(const std::vector<StoreOrder>& confirmed) override;
+  void OnPurchasesFetchedFailed(PurchaseFailure reason, const std::string& message) override;
+
+  void endPurchase();
+  void whenInGame(std::function<void()> call);
+  void onEnterGameMain(const IEventParam*);
+  void onShowPurchaseReward(const PurchaseResultItem& result);
+  void grant(const PurchaseResultItem& result, const TableStoreItem& row);
+  void grantEventProduct(const PurchaseResultItem& result, const EventProducts& event);
+  void showPack(const PurchaseResultItem& result, const TableStoreItem& row);
+  void consumeOrder(const PurchaseResultItem& result, bool sendLog);
+  void logPurchaseEvent(const PurchaseResultItem& result);
+  void handleRestoreNonConsumableProduct(const std::string& productId);
+  void checkVipExpire();
+
+  bool isInit = false;
+  bool _isRestore = false;
+  bool _isInGame = false;  ///< before that nobody would see what an order gives
+  std::deque<std::function<void()>> _waitingForGame;
+  std::map<std::string, StoreOrder> _purchasingDic;  ///< delivered and not yet confirmed, by order
+  std::vector<std::string> _handledPendingOrders;    ///< transactions that this run has taken
+  std::vector<std::string> orderSceneStack;
+};

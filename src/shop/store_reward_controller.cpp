@@ -1,0 +1,69 @@
+#include "shop/store_reward_controller.h"
+
+#include "engine/time/timers.h"
+#include "foundation/event_manager.h"
+#include "shop/store_manager.h"
+#include "ui/core/ui_manager.h"
+#include "ui/widgets/coin_controller.h"
+#include "ui/widgets/reward_grid.h"
+
+void StoreRewardController::createAndPopup(std::shared_ptr<OwedReward> owed, const std::string& productId,
+                                           std::function<void()> closeCallback) {
+  open({std::move(owed), productId, std::move(closeCallback)});
+}
+
+void StoreRewardController::open(Purchase purchase) {
+  if (auto shown = UIManager::Instance()->FindUI<StoreRewardController>())
+    return shown->_next.push_back(std::move(purchase));
+  UIManager::Instance()->OpenPopup<StoreRewardController>([&](StoreRewardController& popup) {
+    popup.setCloseCallback(std::move(purchase.closeCallback));
+    popup._purchase = std::move(purchase);
+  });
+}
+
+void StoreRewardController::DestroySelf() {
+  std::vector<Purchase> next = std::move(_next);
+  UIPopupBase::DestroySelf();
+  for (Purchase& purchase : next) open(std::move(purchase));
+}
+
+void StoreRewardController::Open() {
+  logicCanCloseFlag = false;  // there is no way out but to take it
+  UIPopupBase::Open();
+  _rewardItems = layOutRewards(*rewardNode, _purchase.owed->items());
+  for (const auto& reward : _rewardItems) {
+    Ref<Object> icon = &reward->object();
+    float size = icon->localScale().x;
+    icon->setLocalScale(0);
+    sequence(icon)
+        .wait(0.5)
+        .append(scale(icon, 1.1f * size, 0.35))
+        .append(scale(icon, 0.95f * size, 0.1))
+        .append(scale(icon, size, 0.1));
+  }
+  after(this, 1, [this] { clickFlag = true; });
+}
+
+void StoreRewardController::onClickCollect() {
+  if (!clickFlag || std::exchange(onceFlag, true)) return;
+  PurchaseEventParam purchase;
+  purchase.productId = _purchase.productId;
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  if (purchase.productId == productIdOf("noads")) return Close();
+
+  for (const Ref<Object>& node : {tipsLabel, titleLabel, light}) scale(node, 0, 0.15);
+  const StoreManager& shop = StoreManager::Instance();
+  bool hideMask = shop.showRewardAtHome || shop.storeRewardPopTransparent;
+  if (!shop.showRewardAtHome) {
+    if (Ref<CoinController> bar = CoinController::CreateCoinController(object())) {
+      constexpr float Lower = 20;
+      bar->object().setAnchoredPosition(bar->object().anchoredPosition() - glm::vec2(0, Lower));
+      bar->setItems(_purchase.owed->items());
+    }
+  }
+  auto arrived = [self = Ref(this), purchase] {
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseAnimOver, &purchase);
+    if (self) self->Close();
+  };
+  showRewardAnimOnHome(_rewardItems, arrived, _purchase.owed, nullptr, hideMask);
+}

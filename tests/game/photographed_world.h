@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <set>
+
+#include "engine/drawing/backend.h"
+#include "engine/drawing/draw_frame.h"
+#include "game/game_world.h"
+#include "hidden_window.h"
+
+/// A game that leaves pictures of its screens in `build/screens`.
+template <class World = GameWorld>
+class PhotographedWorld : public World {
+ protected:
+  void SetUp() override {
+    useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
+    setDrawing(false);
+    std::filesystem::create_directories(folder);
+    World::SetUp();
+  }
+  void TearDown() override {
+    World::TearDown();
+    setDrawing(true);
+    useDrawingBackend(std::make_unique<DrawingBackend>());
+  }
+
+  /// One for each name.
+  void photograph(const std::string& name) {
+    if (!seen.insert(name).second) return;
+    setDrawing(true);
+    step();
+    EXPECT_TRUE(writePicture(folder / (name + ".png")));
+    setDrawing(false);
+  }
+
+  const std::filesystem::path folder = std::filesystem::path(PACKED_CONTENT).parent_path() / "screens";
+  std::set<std::string> seen;
+};

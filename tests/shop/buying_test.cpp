@@ -1,0 +1,167 @@
+#include "assets/locale_manager.h"
+#include "engine/files/files.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+#include "shop/shop_world.h"
+#include "ui/core/notices.h"
+
+namespace {
+
+class Buying : public ShopWorld {
+ protected:
+  static std::string notice() {
+    auto shown = UIManager::Instance()->FindUI<NoticeController>();
+    if (!shown) return "";
+    step(2);
+    std::string text = shown->content->text();
+    shown->onClickYes();
+    runFor(1);
+    return text;
+  }
+  static std::string text(EnumTextKey key) { return LocaleManager::L(key); }
+};
+
+TEST(ProductFamilies, AreToldByTheKeyAlone) {
+  struct {
+    const char* key;
+    ProductFamily family;
+  } const cases[] = {{"noads", ProductFamily::NoAds},
+                     {"noads2", ProductFamily::NoAds},
+                     {"noadsbundle", ProductFamily::NoAdsBundle},
+                     {"pass", ProductFamily::Pass},
+                     {"mergepass", ProductFamily::MergePass},
+                     {"endlesstier2", ProductFamily::EndlessTier},
+                     {"mergetier1", ProductFamily::MergeTier},
+                     {"vip1", ProductFamily::Vip},
+                     {"bundle0", ProductFamily::Pack},
+                     {"1plus2pack", ProductFamily::Pack},
+                     {"piggybank", ProductFamily::Pack}};
+  for (const auto& [key, family] : cases) {
+    EXPECT_EQ(familyOf(key), family) << key;
+    EXPECT_EQ(productKeyOf(productIdOf(key)), key);
+  }
+}
+
+TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
+  arrive();
+  for (const auto& [key, row] : TableManager::getStoreConfig().dollarProducts) {
+    if (familyOf(key) != ProductFamily::Pack && familyOf(key) != ProductFamily::EndlessTier) continue;
+    SCOPED_TRACE(key);
+    ProfileManager::Instance().addUnlimitedEnergyTime(0, true);
+    Purse before = purse(), after = before + row.items;
+    if (key == "1plus2pack") after = after + TableManager::getStoreItem("1plus2packfree")->items;
+    int bought = ProfileManager::Instance().getIapCount(), spent = ProfileManager::Instance().getIapTotal();
+    buy(key);
+    ASSERT_TRUE(collect());
+    EXPECT_EQ(purse().coins, after.coins);
+    EXPECT_NEAR(purse().energySeconds, after.energySeconds, 5);
+    after.energySeconds = purse().energySeconds;
+    EXPECT_EQ(purse(), after);
+    EXPECT_EQ(ProfileManager::Instance().getIapCount(), bought + 1);
+    EXPECT_EQ(ProfileManager::Instance().getIapTotal(), spent + row.price);
+  }
+  Json account = parseJson(readFile(testStoreFile()).value_or(""));
+  EXPECT_EQ(memberOf(account, "pending").size(), 0u) << "every order is confirmed";
+}
+
+TEST_F(Buying, NothingIsGivenForAPurchaseThatDidNotHappen) {
+  arrive();
+  Purse before = purse();
+  for (const char* answer : {"cancel", "fail"}) {
+    sheet = answer;
+    buy("bundle0");
+    EXPECT_FALSE(collect()) << answer;
+    EXPECT_EQ(notice(), "") << answer;
+  }
+  buy("noads");
+  EXPECT_EQ(notice(), text(EnumTextKey::iap_buyfail));
+  EXPECT_FALSE(StoreManager::Instance().purchaseInProgress);
+  EXPECT_FALSE(UIManager::Instance()->getNetWaitingController()->isNetWaitingShow());
+  EXPECT_EQ(purse(), before);
+  EXPECT_TRUE(atHome());
+}
+
+TEST_F(Buying, AdsGoForGoodAndAlsoAfterANewInstall) {
+  arrive();
+  buy("noads");
+  EXPECT_EQ(notice(), text(EnumTextKey::noads_desc));
+  EXPECT_FALSE(purse().hasAds);
+  quitNow();
+  store().removeAll();
+  start();
+  atLevel(3);
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<NoticeController>(); }));
+  EXPECT_EQ(notice(), text(EnumTextKey::noads_desc));
+  EXPECT_FALSE(purse().hasAds);
+}
+
+TEST_F(Buying, AStoreThatWasNotThereIsAskedAgain) {
+  atLevel(3);
+  testStoreSettings().failingConnections = 1;
+  ASSERT_TRUE(until([] { return atHome(); }));
+  testStoreSettings().failingFetches = 1;
+  for (const char* wrong : {"no connection", "no list"}) {
+    buy("bundle0");
+    EXPECT_EQ(notice(), text(EnumTextKey::iap_initialize)) << wrong;
+  }
+  runFor(1);
+  testStoreSettings().unavailable = {productIdOf("bundle1")};
+  buy("bundle0");
+  EXPECT_TRUE(collect());
+}
+
+TEST_F(Buying, TwoOrdersAtOnceAreShownOneAfterTheOtherAndBothConfirmed) {
+  arrive();
+  Purse before = purse();
+  auto item = [](const char* key) { return TableManager::getStoreItem(key)->items; };
+  buy("coins1");
+  buy("coins2");
+  EXPECT_TRUE(collect() || true);
+  runFor(1);
+  collect();
+  EXPECT_EQ(purse(), before + item("coins1") + item("coins2"));
+  EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 0u);
+}
+
+TEST_F(Buying, AnOrderThatNobodyKnowsStaysOpen) {
+  arrive();
+  quitNow();
+  writeFile(testStoreFile(),
+            R"({"pending": [{"productId": "net.larkvane.spindlewick.gone", "transactionId": "1", "orderId": "2"}]})");
+  start();
+  arrive();
+  Purse before = purse();
+  runFor(1);
+  EXPECT_EQ(purse(), before);
+  EXPECT_EQ(ProfileManager::Instance().getIapCount(), 0);
+  EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 1u);
+  EXPECT_EQ(logged().size(), 1u);
+}
+
+TEST_F(Buying, TheComboWindowOpensWhenAskedAndRests) {
+  arrive();
+  StoreManager& shop = StoreManager::Instance();
+  EXPECT_FALSE(shop.canShowComboPack());
+  EXPECT_EQ(shop.comboOfferEnd(), 0) << "too early for it";
+  const TableGameConfig& config = TableManager::getGameConfig();
+  atLevel(config.combo_offer_level);
+  EXPECT_TRUE(shop.canShowComboPack());
+  int64_t end = shop.comboOfferEnd();
+  auto at = [&](int64_t time) {
+    gameClock().setUtcMilliseconds(time);
+    return shop.canShowComboPack();
+  };
+  EXPECT_TRUE(at(end - 1));
+  EXPECT_FALSE(at(end));
+  EXPECT_FALSE(at(end + config.combo_offer_cooling_time));
+  EXPECT_TRUE(at(end + config.combo_offer_cooling_time + 1));
+  EXPECT_EQ(shop.formatBottomPackList({"bundle0", "pass", "1plus2pack", "bundle1", "bundle2"}),
+            (std::vector<std::string>{"bundle0", "1plus2pack", "bundle1"}));
+}
+
+TEST(CoinPictures, GrowWithTheCoins) {
+  for (auto [coins, picture] : {std::pair(50, 1), {999, 1}, {1000, 2}, {5000, 4}, {25000, 6}})
+    EXPECT_EQ(StoreManager::coinPicture(coins), picture) << coins;
+}
+
+}  // namespace

@@ -1,0 +1,162 @@
+#include <cstring>
+
+#include "engine/files/files.h"
+#include "shop/shop_world.h"
+
+namespace {
+
+/// The process may die at any moment of a purchase. The game's file and the store's are kept as they would be found
+/// after each single write, and the game starts again from every one of these states.
+class KilledPurchase : public ShopWorld {
+ protected:
+  void SetUp() override {
+    std::filesystem::create_directories(folder);
+    ShopWorld::SetUp();
+    scriptSystemScreens([this](const std::string& name) {
+      if (name == "purchase") paidAt = logSize();
+      return name == "consent" ? "accept" : "buy";
+    });
+  }
+  void TearDown() override {
+    ShopWorld::TearDown();
+    store().close();
+    std::filesystem::remove_all(folder);
+  }
+
+  struct Files {
+    std::string progress, log, shop;
+    bool operator==(const Files&) const = default;
+  };
+  size_t logSize() const { return readFile(file + "-wal").value_or("").size(); }
+  Files found() const {
+    return {readFile(file).value_or(""), readFile(file + "-wal").value_or(""), readFile(testStoreFile()).value_or("")};
+  }
+  void put(const Files& files) const {
+    writeFile(file, files.progress);
+    writeFile(file + "-wal", files.log);
+    files.shop.empty() ? void(std::filesystem::remove(testStoreFile())) : void(writeFile(testStoreFile(), files.shop));
+  }
+
+  /// The database's log holds every commit, one after the other. Gives where each ends.
+  static std::vector<size_t> commits(const std::string& log) {
+    auto number = [&](size_t at) {
+      uint32_t value = 0;
+      for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(log[at + i]);
+      return value;
+    };
+    constexpr size_t Header = 32, FrameHeader = 24;
+    std::vector<size_t> ends;
+    if (log.size() < Header) return ends;
+    size_t frame = FrameHeader + number(8);
+    for (size_t at = Header; at + frame <= log.size(); at += frame) {
+      if (number(at + 4) != 0) ends.push_back(at + frame);
+    }
+    return ends;
+  }
+
+  /// Everything that a crash could leave while `play` runs, in order.
+  template <class Play>
+  std::vector<Files> states(Play play) {
+    std::vector<Files> states{found()};
+    const size_t begin = states[0].log.size();
+    // When the shop's file changed, and how much of the log was written by then.
+    std::vector<std::pair<size_t, std::string>> shopFiles{{begin, states[0].shop}};
+    watchShop = [&] {
+      std::string now = readFile(testStoreFile()).value_or("");
+      if (now != shopFiles.back().second) shopFiles.push_back({shopFiles.size() == 1 ? paidAt : logSize(), now});
+    };
+    play();
+    watchShop = {};
+    Files end = found();
+    size_t shop = 0;
+    auto add = [&](size_t size) { states.push_back({end.progress, end.log.substr(0, size), shopFiles[shop].second}); };
+    for (size_t size : commits(end.log)) {
+      if (size <= begin) continue;
+      for (; shop + 1 < shopFiles.size() && shopFiles[shop + 1].first < size; add(shopFiles[shop].first)) ++shop;
+      add(size);
+    }
+    for (; shop + 1 < shopFiles.size(); add(end.log.size())) ++shop;
+    return states;
+  }
+  std::function<void()> watchShop;
+  size_t paidAt = 0;
+
+  const std::string folder = dataFolder() + "/killed", file = folder + "/progress.db";
+};
+
+/// A store that lets the test look at its file right after each call.
+class WatchedStore final : public IStoreService {
+ public:
+  WatchedStore(std::unique_ptr<IStoreService> store, const std::function<void()>& look)
+      : _store(std::move(store)), _look(look) {}
+  void listen(StoreListener* listener) override { _store->listen(listener); }
+  Task<void> connect() override { return _store->connect(); }
+  void fetchProducts(std::vector<StoreProductDefinition> list) override { _store->fetchProducts(std::move(list)); }
+  const std::vector<StoreProduct>& products() const override { return _store->products(); }
+  void purchase(const std::string& productId) override { _store->purchase(productId); }
+  void confirm(const StoreOrder& order) override {
+    _store->confirm(order);
+    if (_look) _look();
+  }
+  void fetchPurchases() override { _store->fetchPurchases(); }
+  void restoreTransactions(std::function<void(bool, const std::string&)> answer) override {
+    _store->restoreTransactions(std::move(answer));
+  }
+
+ private:
+  std::unique_ptr<IStoreService> _store;
+  const std::function<void()>& _look;
+};
+
+TEST_F(KilledPurchase, LosesNothingAndPaysNothingTwice) {
+  for (const char* key : {"noadsbundle", "piggybank"}) {
+    SCOPED_TRACE(key);
+    quitNow();
+    store().removeAll();
+    std::filesystem::remove(testStoreFile());
+    store().open(file);
+    useStoreService(std::make_unique<WatchedStore>(makeTestStore(), watchShop));
+    start();
+    arrive();
+    ProfileManager::Instance().setPigBankCoin(7);
+    step();
+    const Purse before = purse();
+    const Purse after = before + TableManager::getStoreItem(key)->items;
+
+    std::vector<Files> all = states([&] {
+      StoreManager::Instance().buyProduct(key);
+      for (int i = 0; i < 30; ++i) step(), watchShop();
+      ASSERT_TRUE(collect());
+      runFor(0.5);
+    });
+    EXPECT_GT(all.size(), 5u);
+    for (const Files& files : all) {
+      quitNow();
+      store().close();
+      store().removeAll();
+      put(files);
+      store().open(file);
+      start();
+      ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+      collect();
+      runFor(0.5);
+      bool paid = files.shop != all[0].shop;
+      Purse now = purse(), expected = paid ? after : before;
+      if (paid) {
+        EXPECT_NEAR(now.energySeconds, expected.energySeconds, 20);
+        now.energySeconds = expected.energySeconds;
+      }
+      EXPECT_EQ(now, expected) << "state " << &files - all.data() << " of " << all.size();
+      EXPECT_EQ(ProfileManager::Instance().getIapCount(), paid ? 1 : 0);
+      EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 0u);
+      if (key == std::string("piggybank")) EXPECT_EQ(ProfileManager::Instance().getPiggyBankCoin(), paid ? 0 : 7);
+    }
+    quitNow();
+    store().close();
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    start();
+  }
+}
+
+}  // namespace

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <filesystem>
+
+#include "assets/table_manager.h"
+#include "game/game_world.h"
+#include "services/platform_store.h"
+#include "shop/store_manager.h"
+#include "shop/store_reward_controller.h"
+
+/// A player at home who can pay: the test store's sheet is answered as `sheet` says.
+class ShopWorld : public GameWorld {
+ protected:
+  void SetUp() override {
+    std::filesystem::remove(testStoreFile());
+    GameWorld::SetUp();
+    scriptSystemScreens([this](const std::string& name) {
+      return name == "consent" ? "accept" : name == "purchase" ? sheet : std::string("watch");
+    });
+  }
+  void TearDown() override {
+    GameWorld::TearDown();
+    std::filesystem::remove(testStoreFile());
+  }
+
+  void arrive(int level = 3) {
+    atLevel(level);
+    ASSERT_TRUE(until([] { return atHome() && StoreManager::Instance().isPaymentInited; }));
+  }
+  /// Takes what the reward popup shows, if there is one.
+  static bool collect() {
+    if (!until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 2)) return false;
+    runFor(1.2);
+    tap(glm::vec2(360, 1100));
+    return until([] { return !UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 6);
+  }
+  static void buy(const std::string& key) {
+    StoreManager::Instance().buyProduct(key);
+    runFor(0.2);
+  }
+
+  struct Purse {
+    int coins, holes, cleaners, hammers, rockets, energySeconds;
+    bool hasAds;
+    bool operator==(const Purse&) const = default;
+    Purse operator+(const std::vector<Item>& items) const {
+      Purse sum = *this;
+      for (const Item& item : items) {
+        switch (item.itemType) {
+          case ItemType::Coin:
+            sum.coins += item.itemCount;
+            break;
+          case ItemType::AddHole:
+            sum.holes += item.itemCount;
+            break;
+          case ItemType::Cleaner:
+            sum.cleaners += item.itemCount;
+            break;
+          case ItemType::Hammer:
+            sum.hammers += item.itemCount;
+            break;
+          case ItemType::Rocket:
+            sum.rockets += item.itemCount;
+            break;
+          case ItemType::UnlimitedEnergy:
+            sum.energySeconds += item.itemCount;
+            break;
+          case ItemType::RemoveAds:
+            sum.hasAds = false;
+            break;
+          default:
+            break;
+        }
+      }
+      return sum;
+    }
+  };
+  static Purse purse() {
+    const ProfileManager& player = ProfileManager::Instance();
+    int64_t start = 0, end = 0;
+    player.getUnlimitedEnergyTime(start, end);
+    return {player.getMoney(),       player.getAddHoleCount(), player.getCleanerCount(), player.getHammerCount(),
+            player.getRocketCount(), int(end - start),         !player.getRemoveAdFlag()};
+  }
+  friend std::ostream& operator<<(std::ostream& out, const Purse& purse) {
+    return out << purse.coins << " coins, " << purse.holes << " holes, " << purse.cleaners << " cleaners, "
+               << purse.hammers << " hammers, " << purse.rockets << " rockets, " << purse.energySeconds
+               << " s of energy" << (purse.hasAds ? ", ads" : ", no ads");
+  }
+
+  std::string sheet = "buy";
+};
