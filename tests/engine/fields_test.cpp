@@ -56,3 +56,13 @@ TEST(Fields, WrongKindsReadAsNothingAndBrokenLettersAreReplaced) {
   gift.note = "cut \xF0\x9F";
   EXPECT_NE(writeRecord(gift).find("cut \xEF\xBF\xBD"), std::string::npos);
 }
+
+TEST(Fields, ATextFromOutsideCostsNoMoreThanItsLength) {
+  EXPECT_TRUE(parseJson(std::string(5'000'000, '[')).is_discarded()) << "nothing walks a tree that deep";
+  std::string many = R"({"a7": 0)";
+  for (int i = 0; i < 200'000; ++i) many += fmt::format(R"(,"a{}":{})", i, i);
+  Json json = parseJson(many + "}");
+  EXPECT_EQ(json.size(), 200'000u);
+  EXPECT_EQ(json.items().begin().key(), "a7");
+  EXPECT_EQ(json["a7"], 7) << "of two members of one name, the last counts";
+}

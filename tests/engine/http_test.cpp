@@ -198,6 +198,49 @@ TEST_F(HttpTest, AResetEndsNoRequestThatComesAfterIt) {
   }
 }
 
+TEST_F(HttpTest, AnExchangeHoldsItsThreadAndWaitsForNoOther) {
+  Peer<httplib::Server> peer;
+  std::atomic<int> endless = 0;
+  peer.server.Get("/endless", [&](const httplib::Request&, httplib::Response& response) {
+    ++endless;
+    response.set_chunked_content_provider("text/plain", [](size_t, httplib::DataSink& sink) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      return sink.write("x", 1);
+    });
+  });
+  peer.server.Get("/", [](const httplib::Request& request, httplib::Response& response) {
+    response.set_header("Set-Cookie", "a=b");
+    response.set_content(request.get_header_value("Cookie") + std::string(1000, 'x'), "text/plain");
+  });
+  HttpClient client;
+  EXPECT_EQ(client.exchange({.address = peer.address("/")}).cookies.size(), 1u);
+  EXPECT_TRUE(client.exchange({.address = peer.address("/")}).body.starts_with("a=b"));
+  EXPECT_THROW(client.exchange({.address = peer.address("/"), .bytesAtMost = 1000}), HttpError);
+  EXPECT_THROW(client.exchange({.address = peer.address("/endless"), .bytesAtMost = 200}), HttpError);
+  EXPECT_THROW(client.exchange({.address = "http://127.0.0.1:1/"}), HttpError);
+  EXPECT_THROW(client.exchange({.address = "ftp://127.0.0.1/"}), std::invalid_argument);
+
+  Task<int> inside;  // even on the thread that all other requests run on
+  client.send({.address = peer.address("/")}).onFinished([&] {
+    inside.set(client.exchange({.address = peer.address("/")}).status);
+  });
+  EXPECT_EQ(inside.wait(), 200);
+
+  std::optional<HttpError::Kind> kind;
+  std::thread waiting([&] {
+    try {
+      client.exchange({.address = peer.address("/endless")});
+    } catch (const HttpError& error) {
+      kind = error.kind;
+    }
+  });
+  while (endless < 2) std::this_thread::yield();
+  cancelRequests();
+  EXPECT_EQ(countOpenRequests(), 0);
+  waiting.join();
+  EXPECT_EQ(kind, HttpError::Kind::Cancelled);
+}
+
 TEST_F(HttpTest, RefusesACertificateThatNobodyVouchesFor) {
   std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_RSA_gen(2048), EVP_PKEY_free);
   std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);

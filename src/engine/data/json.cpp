@@ -3,7 +3,14 @@
 #include <charconv>
 #include <cmath>
 
-Json parseJson(std::string_view text) { return Json::parse(text, nullptr, false, true); }
+#include "engine/data/json_builder.h"
+
+Json parseJson(std::string_view text) {
+  Json json;
+  JsonBuilder builder(json);
+  if (!Json::sax_parse(text, &builder, Json::input_format_t::json, true, true)) return Json::value_t::discarded;
+  return json;
+}
 
 std::string writeJson(const Json& json, bool indented) {
   return json.dump(indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);

@@ -56,6 +56,17 @@ Task<HttpResponse> HttpClient::send(HttpRequest request) {
   return task;
 }
 
+HttpResponse HttpClient::exchange(HttpRequest request) {
+  requireSound(request);
+  Task<HttpResponse> task;
+  {
+    Transfer transfer(std::move(request), _state, task, _state->takeIdleHandle());
+    OpenRequest open;
+    transfer.run();
+  }
+  return task.get();
+}
+
 HttpClient& httpClient() {
   static HttpClient client;
   return client;

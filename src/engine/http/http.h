@@ -34,7 +34,8 @@ struct HttpRequest {
   std::string address;       ///< goes out unchanged, double slashes included: escape it before
   HttpHeaders headers = {};  ///< in this order and as they are; no others than the protocol itself needs
   std::optional<std::string> body = {};
-  double secondsAtMost = 100;  ///< for the whole exchange; 0: no limit
+  double secondsAtMost = 100;     ///< for the whole exchange; 0: no limit
+  size_t bytesAtMost = 64 << 20;  ///< of the response; a longer one is no response
   HttpCancel cancel = {};
 };
 
@@ -70,6 +71,9 @@ class HttpClient {
 
   /// Fails with an `HttpError`, or with std::invalid_argument for a request that can't be sent as it is.
   Task<HttpResponse> send(HttpRequest request);
+  /// The same on this very thread, which it holds until the answer is there. Safe anywhere: it waits for no other
+  /// thread. Throws what `send` fails with.
+  HttpResponse exchange(HttpRequest request);
 
  private:
   std::shared_ptr<struct HttpClientState> _state;

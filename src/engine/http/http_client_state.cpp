@@ -61,7 +61,25 @@ HttpClientState::HttpClientState() {
   curl_share_setopt(_shared, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
 }
 
-HttpClientState::~HttpClientState() { curl_share_cleanup(_shared); }
+HttpClientState::~HttpClientState() {
+  for (CURL* handle : _idle) curl_easy_cleanup(handle);
+  curl_share_cleanup(_shared);
+}
+
+CURL* HttpClientState::takeIdleHandle() {
+  std::lock_guard lock(mutex);
+  if (_idle.empty()) return curl_easy_init();
+  CURL* handle = _idle.back();
+  _idle.pop_back();
+  return handle;
+}
+
+void HttpClientState::giveBack(CURL* handle) {
+  curl_easy_setopt(handle, CURLOPT_SHARE, nullptr);
+  curl_easy_reset(handle);
+  std::lock_guard lock(mutex);
+  _idle.push_back(handle);
+}
 
 void HttpClientState::attach(CURL* request) {
   std::lock_guard lock(mutex);
@@ -86,9 +104,11 @@ void HttpClientState::addCookie(const HttpCookie& cookie) {
   std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> request(curl_easy_init(), curl_easy_cleanup);
   attach(request.get());
   curl_easy_setopt(request.get(), CURLOPT_COOKIELIST, line.c_str());
+  mayHaveCookies = true;
 }
 
 std::vector<HttpCookie> HttpClientState::cookies(const std::string& address) const {
+  if (!mayHaveCookies) return {};
   std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
   if (curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), 0) != CURLUE_OK) return {};
   std::string scheme = part(parts.get(), CURLUPART_SCHEME), host = part(parts.get(), CURLUPART_HOST),

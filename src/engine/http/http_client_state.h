@@ -3,7 +3,9 @@
 #include <curl/curl.h>
 
 #include <array>
+#include <atomic>
 #include <mutex>
+#include <vector>
 
 #include "engine/http/http.h"
 
@@ -16,10 +18,16 @@ struct HttpClientState {
   /// Lets a request take and leave cookies here, and go by this client's proxy and certificate.
   void attach(CURL* request);
 
-  mutable std::mutex mutex;  // for the texts; the shared cookies have locks of their own
+  /// Handles for requests that run on their caller's thread. Each keeps its connections open for the next one.
+  CURL* takeIdleHandle();
+  void giveBack(CURL* handle);
+
+  mutable std::mutex mutex;  // for the texts and handles; the shared cookies have locks of their own
   std::string proxy, certificate, key;
+  std::atomic<bool> mayHaveCookies = false;  // most never do, and need not look for them
 
  private:
+  std::vector<CURL*> _idle;
   CURLSH* _shared;
   std::array<std::mutex, CURL_LOCK_DATA_LAST> _locks;
 };

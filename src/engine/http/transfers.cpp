@@ -8,18 +8,25 @@
 
 namespace {
 
+bool isSameHeader(std::string_view one, std::string_view other) {
+  return std::equal(one.begin(), one.end(), other.begin(), other.end(),
+                    [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
+}
+
 bool hasHeader(const HttpHeaders& headers, std::string_view name) {
-  return std::any_of(headers.begin(), headers.end(), [&](const auto& header) {
-    return header.first.size() == name.size() &&
-           std::equal(name.begin(), name.end(), header.first.begin(),
-                      [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
-  });
+  return std::any_of(headers.begin(), headers.end(),
+                     [&](const auto& header) { return isSameHeader(header.first, name); });
 }
 
 }  // namespace
 
-Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task)
-    : _request(std::move(request)), _client(std::move(client)), _task(std::move(task)), _handle(curl_easy_init()) {
+Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task, CURL* lent)
+    : _request(std::move(request)),
+      _startedAfter(Transfers::cancellations),
+      _client(std::move(client)),
+      _task(std::move(task)),
+      _handle(lent ? lent : curl_easy_init()),
+      _lent(lent != nullptr) {
   _client->attach(_handle);
   curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
   curl_easy_setopt(_handle, CURLOPT_ERRORBUFFER, _problem);
@@ -38,21 +45,46 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
   using Receiver = size_t (*)(char*, size_t, size_t, void*);
   curl_easy_setopt(_handle, CURLOPT_WRITEDATA, this);
   curl_easy_setopt(_handle, CURLOPT_WRITEFUNCTION, Receiver([](char* bytes, size_t, size_t size, void* self) {
-                     std::string& body = static_cast<Transfer*>(self)->_response.body;
-                     if (body.size() + size > LargestBody) return size_t(0);
-                     body.append(bytes, size);
+                     auto& transfer = *static_cast<Transfer*>(self);
+                     if (!transfer.hasRoomFor(size)) return size_t(0);
+                     transfer._response.body.append(bytes, size);
                      return size;
                    }));
   curl_easy_setopt(_handle, CURLOPT_HEADERDATA, this);
   curl_easy_setopt(_handle, CURLOPT_HEADERFUNCTION, Receiver([](char* bytes, size_t, size_t size, void* self) {
-                     static_cast<Transfer*>(self)->readHeader({bytes, size});
-                     return size;
+                     return static_cast<Transfer*>(self)->readHeader({bytes, size}) ? size : size_t(0);
                    }));
 }
 
 Transfer::~Transfer() {
-  curl_easy_cleanup(_handle);
+  if (_lent) {
+    _client->giveBack(_handle);
+  } else {
+    curl_easy_cleanup(_handle);
+  }
   curl_slist_free_all(_headers);
+}
+
+void Transfer::run() {
+  // The library asks now and then whether to go on; it waits in between, so that others can end a request.
+  curl_easy_setopt(_handle, CURLOPT_NOPROGRESS, 0L);
+  curl_easy_setopt(_handle, CURLOPT_XFERINFODATA, this);
+  curl_easy_setopt(
+      _handle, CURLOPT_XFERINFOFUNCTION, +[](void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        return int(static_cast<Transfer*>(self)->isCancelled());
+      });
+  CURLcode result = curl_easy_perform(_handle);
+  if (result == CURLE_ABORTED_BY_CALLBACK) return cancel();
+  finish(result);
+}
+
+bool Transfer::isCancelled() const {
+  return _request.cancel.isCancelled() || _startedAfter != Transfers::cancellations;
+}
+
+bool Transfer::hasRoomFor(size_t bytes) {
+  _received += bytes;
+  return _received <= _request.bytesAtMost;
 }
 
 void Transfer::prepareHeaders() {
@@ -80,7 +112,8 @@ void Transfer::prepareBody() {
   curl_easy_setopt(_handle, CURLOPT_CUSTOMREQUEST, method.c_str());
 }
 
-void Transfer::readHeader(std::string_view line) {
+bool Transfer::readHeader(std::string_view line) {
+  if (!hasRoomFor(line.size())) return false;
   while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
   if (line.starts_with("HTTP/")) {  // an interim answer comes before the real one
     _response = {};
@@ -90,7 +123,9 @@ void Transfer::readHeader(std::string_view line) {
     std::string_view value = line.substr(colon + 1);
     value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
     _response.headers.emplace_back(line.substr(0, colon), value);
+    if (isSameHeader(_response.headers.back().first, "Set-Cookie")) _client->mayHaveCookies = true;
   }
+  return true;
 }
 
 std::string Transfer::describe(const std::string& what) const {
@@ -108,6 +143,8 @@ void Transfer::finish(CURLcode result) {
     _task.fail(HttpError(HttpError::Kind::TimeOut, describe("no answer in time")));
   } else if (result == CURLE_URL_MALFORMAT || result == CURLE_UNSUPPORTED_PROTOCOL) {
     _task.fail(std::invalid_argument(describe("this is no address to send to")));
+  } else if (result == CURLE_WRITE_ERROR) {
+    _task.fail(HttpError(HttpError::Kind::NoConnection, describe("the answer is too long")));
   } else {
     _task.fail(HttpError(HttpError::Kind::NoConnection, describe(*_problem ? _problem : curl_easy_strerror(result))));
   }
@@ -141,11 +178,16 @@ Transfers& transfers() {
 void Transfers::add(std::unique_ptr<Transfer> transfer) {
   {
     std::lock_guard lock(_mutex);
-    transfer->number = ++_lastAdded;
     _new.push_back(std::move(transfer));
     ++_open;
   }
   wake();
+}
+
+void Transfers::countOpen(int change) {
+  std::lock_guard lock(_mutex);
+  _open += change;
+  _ended.notify_all();
 }
 
 void Transfers::wake() { curl_multi_wakeup(_multi); }
@@ -158,10 +200,10 @@ void Transfers::wait(double secondsAtMost) const {
 void Transfers::cancelAll() {
   {
     std::lock_guard lock(_mutex);
-    _lastCancelled = _lastAdded;
+    ++cancellations;
   }
   wake();
-  wait(1);
+  wait(2);
 }
 
 void Transfers::run() {
@@ -196,20 +238,12 @@ void Transfers::end(size_t index, const std::function<void(Transfer&)>& answer) 
   _running.erase(_running.begin() + ptrdiff_t(index));
   curl_multi_remove_handle(_multi, transfer->handle());
   guarded("answer to a request", [&] { answer(*transfer); });
-  std::lock_guard lock(_mutex);
-  --_open;
-  _ended.notify_all();
+  countOpen(-1);
 }
 
 void Transfers::endCancelled() {
-  int64_t lastCancelled;
-  {
-    std::lock_guard lock(_mutex);
-    lastCancelled = _lastCancelled;
-  }
   for (size_t i = _running.size(); i-- > 0;) {
-    if (_running[i]->number <= lastCancelled || _running[i]->isCancelled())
-      end(i, [](Transfer& transfer) { transfer.cancel(); });
+    if (_running[i]->isCancelled()) end(i, [](Transfer& transfer) { transfer.cancel(); });
   }
 }
 

@@ -14,29 +14,31 @@
 /// One request on its way.
 class Transfer {
  public:
-  static constexpr size_t LargestBody = 64 << 20;
-
-  Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task);
+  /// With a handle that the client lends, it runs on this thread by `run`; else on that of all transfers.
+  Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task, CURL* lent = nullptr);
   ~Transfer();
 
   CURL* handle() const { return _handle; }
-  bool isCancelled() const { return _request.cancel.isCancelled(); }
+  bool isCancelled() const;
+  void run();
   void finish(CURLcode result);
   void cancel();
-
-  int64_t number = 0;  ///< grows from one to the next
 
  private:
   void prepareHeaders();
   void prepareBody();
-  void readHeader(std::string_view line);
+  bool readHeader(std::string_view line);
+  bool hasRoomFor(size_t bytes);
   std::string describe(const std::string& what) const;
 
   HttpRequest _request;
+  int _startedAfter;
   std::shared_ptr<HttpClientState> _client;
   Task<HttpResponse> _task;
   HttpResponse _response;
+  size_t _received = 0;
   CURL* _handle;
+  bool _lent;
   curl_slist* _headers = nullptr;
   char _problem[CURL_ERROR_SIZE] = "";
 };
@@ -49,8 +51,10 @@ class Transfers {
   void add(std::unique_ptr<Transfer> transfer);
   void wake();
   static int count() { return _open; }  ///< asking starts no thread
+  void countOpen(int change);
   void wait(double secondsAtMost) const;
   void cancelAll();
+  static inline std::atomic<int> cancellations = 0;  ///< of all at once; a transfer from before the last one ends
 
  private:
   void run();
@@ -66,9 +70,14 @@ class Transfers {
   mutable std::condition_variable _ended;
   std::vector<std::unique_ptr<Transfer>> _new;
   static inline std::atomic<int> _open = 0;
-  int64_t _lastAdded = 0, _lastCancelled = 0;  // numbers; whoever comes after `cancelAll` is not meant
   bool _quit = false;
   std::thread _thread;
 };
 
 Transfers& transfers();
+
+/// Counts a request that runs on its caller's thread.
+struct OpenRequest {
+  OpenRequest() { transfers().countOpen(1); }
+  ~OpenRequest() { transfers().countOpen(-1); }
+};
