@@ -46,8 +46,8 @@ int Util::getRandomNumNoRepeating(int min, int max, const std::vector<int>& repe
   }
 }
 
-int Util::RandomIndex(const std::vector<int>& weights) {
-  int rest = getRandomNum(0, CommonExtensionMethods::Sum(weights));
+int Util::RandomIndex(const std::vector<int>& weights, Random& random) {
+  int rest = random.integer(0, CommonExtensionMethods::Sum(weights));
   for (size_t i = 0; i < weights.size(); ++i) {
     rest -= weights[i];
     if (rest < 0) return int(i);

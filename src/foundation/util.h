@@ -29,7 +29,7 @@ class Util {
   static int getRandomNumNoRepeating(int min, int max, int except) {
     return getRandomNumNoRepeating(min, max, std::vector{except});
   }
-  static int RandomIndex(const std::vector<int>& weights);
+  static int RandomIndex(const std::vector<int>& weights, Random& random = gameRandom());
   static std::vector<float> CalculateCumulativeProbabilities(const std::vector<int>& weights);
   static int GetRandomIndex(const std::vector<float>& cumulativeProbabilities);
   static int getRandomValueWithWeight(const std::vector<int>& numbers, const std::vector<int>& weights);

@@ -23,6 +23,8 @@ void BoxPreferenceVo::sortScrewList() {
   std::ranges::stable_sort(openScrewList, {}, &ScrewPreferenceVo::Difficulty);
 }
 
+bool BoxPreferenceVo::isExhausted(const ColorHoles& holes) const { return holesOf(holes, Color) >= OpenScrewCount(); }
+
 void BoxPreferenceVo::updateData(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) {
   sortScrewList();
   DifficultyValue = getSumValue(holes, all);
@@ -91,16 +93,22 @@ void BoxPreferences::create(const std::vector<ScrewPreferenceVo*>& all) {
 void BoxPreferences::RemoveExhaustedBoxVo(const ColorHoles& holes) {
   for (size_t i = boxPreferenceVoList.size(); i-- > 0;) {
     const BoxPreferenceVo& box = boxPreferenceVoList[i];
-    if (box.OpenScrewCount() > 0 && holesOf(holes, box.Color) < box.OpenScrewCount()) continue;
+    if (!box.isExhausted(holes)) continue;
     closeBoxVoList.push_back(box);
     boxPreferenceVoList.erase(boxPreferenceVoList.begin() + std::ptrdiff_t(i));
   }
 }
 
+/// Equals by colour, never by what came before: a level that is gone on with has no memory of it.
+void BoxPreferences::sort() {
+  std::ranges::sort(boxPreferenceVoList, {},
+                    [](const BoxPreferenceVo& box) { return std::pair(box.DifficultyValue, box.Color); });
+}
+
 void BoxPreferences::update(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) {
   for (BoxPreferenceVo& box : boxPreferenceVoList) box.updateData(holes, all);
   RemoveExhaustedBoxVo(holes);
-  std::ranges::stable_sort(boxPreferenceVoList, {}, &BoxPreferenceVo::DifficultyValue);
+  sort();
 }
 
 void BoxPreferences::update(ScrewColor color, const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) {
@@ -108,7 +116,7 @@ void BoxPreferences::update(ScrewColor color, const ColorHoles& holes, const std
   if (found == boxPreferenceVoList.end()) return;
   found->updateData(holes, all);
   RemoveExhaustedBoxVo(holes);
-  std::ranges::stable_sort(boxPreferenceVoList, {}, &BoxPreferenceVo::DifficultyValue);
+  sort();
 }
 
 const BoxPreferenceVo* BoxPreferences::find(ScrewColor color) const {

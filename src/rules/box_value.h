@@ -19,6 +19,8 @@ struct BoxPreferenceVo {
 
   int OpenScrewCount() const { return int(openScrewList.size()); }
   bool HasOuterScrew() const { return !openScrewList.empty() && openScrewList.front()->isAvailable(); }
+  /// Its open boxes have room for all that is left of it.
+  bool isExhausted(const ColorHoles& holes) const;
   /// `all` are the level's screws by id.
   void updateData(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all);
 
@@ -34,7 +36,10 @@ struct BoxPreferences {
   void create(const std::vector<ScrewPreferenceVo*>& all);
   void update(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all);
   void update(ScrewColor color, const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all);
-  /// Colours whose open boxes have room for all that is left of them need no further box.
+  /// Those need no further box.
   void RemoveExhaustedBoxVo(const ColorHoles& holes);
   const BoxPreferenceVo* find(ScrewColor color) const;
+
+ private:
+  void sort();
 };

@@ -95,16 +95,16 @@ namespace {
 using Group = std::vector<const BoxPreferenceVo*>;
 
 /// One of a group by weight, the last box's colour only when there is no other.
-const BoxPreferenceVo& drawFrom(Group group, ScrewColor lastColor) {
+const BoxPreferenceVo& drawFrom(Group group, ScrewColor lastColor, Random& random) {
   if (group.size() >= 2) std::erase_if(group, [&](const BoxPreferenceVo* box) { return box->Color == lastColor; });
   std::vector<int> weights;
   for (const BoxPreferenceVo* box : group) weights.push_back(box->Weight);
-  return *group[size_t(Util::RandomIndex(weights))];
+  return *group[size_t(Util::RandomIndex(weights, random))];
 }
 
 /// The range of difficulties that this box should have.
 std::optional<std::pair<int, int>> drawRange(const TableLevelItem& level, const TableDiffcultConfig::Section& section,
-                                             int progress) {
+                                             int progress, Random& random) {
   float factor = 1;
   for (size_t i = 0; i < level.progress.size() && i < level.value.size(); ++i) {
     if (progress >= level.progress[i]) continue;
@@ -120,7 +120,7 @@ std::optional<std::pair<int, int>> drawRange(const TableLevelItem& level, const 
     ranges.push_back({row.sum_value[0], row.sum_value[1]});
   }
   if (ranges.empty()) return {};
-  return ranges[size_t(Util::RandomIndex(weights))];
+  return ranges[size_t(Util::RandomIndex(weights, random))];
 }
 
 }  // namespace
@@ -130,8 +130,10 @@ std::optional<ScrewColor> BoxDraw::FindBoxVoWithCurProgress(const BoxPreferences
                                                             const TableDiffcultConfig::Section& common,
                                                             const Moment& moment) {
   if (boxes.boxPreferenceVoList.empty()) return {};
-  auto range = drawRange(level, section, moment.progress);
-  if (!range) range = drawRange(level, common, moment.progress);
+  Random random{uint64_t(luck)};
+  luck = random.integer(0, INT_MAX);
+  auto range = drawRange(level, section, moment.progress, random);
+  if (!range) range = drawRange(level, common, moment.progress, random);
   if (!range) range = std::pair(INT_MIN, INT_MAX);  // a table without rows wants nothing in particular
 
   std::map<int, Group> wanted, any;
@@ -144,8 +146,8 @@ std::optional<ScrewColor> BoxDraw::FindBoxVoWithCurProgress(const BoxPreferences
   }
   if (!wanted.empty()) {
     // Each difficulty is as likely as the next, however many colours have it.
-    auto value = std::next(wanted.begin(), Util::getRandomNum(0, int(wanted.size())));
-    return drawFrom(value->second, moment.lastColor).Color;
+    auto value = std::next(wanted.begin(), random.integer(0, int(wanted.size())));
+    return drawFrom(value->second, moment.lastColor, random).Color;
   }
 
   // Nothing fits: take what comes near, and let the next draw make up for it.
@@ -159,5 +161,5 @@ std::optional<ScrewColor> BoxDraw::FindBoxVoWithCurProgress(const BoxPreferences
   if (nearest == any.end()) --nearest;
   while (nearest != any.begin() && nearest->first - target > std::abs(difficultyValueOffset)) --nearest;
   difficultyValueOffset = nearest->first - target;
-  return drawFrom(nearest->second, moment.lastColor).Color;
+  return drawFrom(nearest->second, moment.lastColor, random).Color;
 }

@@ -11,11 +11,15 @@ LevelHardness measureHardness(const std::string& plan, const TableLevelItem& row
   buildLevel(row.prefabName, readRecord<LevelPlan>(plan).value_or(LevelPlan()), writer, problems);
   if (!problems.empty()) return {};
   auto bundle = Bundle::read(writer.write(), row.prefabName);
-  const LevelGraph graph = measureLevel(parseJson(bundle->bytesOf("template", row.prefabName)));
-
-  LevelHardness hardness{graph.countScrews(), graph.countPieces()};
+  const LevelSetting level{.row = row,
+                           .graph = measureLevel(parseJson(bundle->bytesOf("template", row.prefabName))),
+                           .boxes = difficulty.dic,
+                           .boxesAfterRevive = difficulty.reviveDic,
+                           .boxesUsually = difficulty.dic,
+                           .board = {}};
+  LevelHardness hardness{level.graph.countScrews(), level.graph.countPieces()};
   for (int i = 0; i < games; ++i) {
-    QuickGame game = playQuickly(graph, row, difficulty);
+    QuickGame game = playQuickly(level);
     hardness.won += float(game.won) / float(games);
     hardness.parked += float(game.mostParked) / float(games);
   }

@@ -6,10 +6,7 @@
 #include <vector>
 
 #include "engine/data/fields.h"
-#include "rules/screw_color.h"
-
-/// Where a screw is, in a saved level.
-enum class ScrewState { Removed = 0, InModel = 1, InHole = 2, InBox = 3, InCache = 4 };
+#include "rules/level_state.h"
 
 /// A level in play, as it is kept between two runs of the game.
 struct LevelSave {

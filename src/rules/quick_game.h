@@ -1,7 +1,6 @@
 #pragma once
 
-#include "assets/level_tables.h"
-#include "rules/out_degree.h"
+#include "rules/level_play.h"
 
 /// How a game of a level went.
 struct QuickGame {
@@ -10,7 +9,9 @@ struct QuickGame {
   int mostParked = 0;  ///< in extra holes at one time
 };
 
-/// Plays a level by the rules alone, without a scene or a clock: colours drawn as the game draws them, a sensible
-/// player, no boosters. Who makes levels learns from some hundred games how hard one is.
-QuickGame playQuickly(const LevelGraph& model, const TableLevelItem& level, const TableDiffcultConfig& difficulty,
-                      int openBoxes = 2, int extraHoles = 5);
+/// Plays a level by the rules alone, without a scene or a clock: a sensible player, no boosters. Who makes levels
+/// learns from some hundred games how hard one is.
+QuickGame playQuickly(const LevelSetting& level);
+
+/// One tap of that player; false when there is nothing more to do.
+bool playOneMove(LevelPlay& play);

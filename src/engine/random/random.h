@@ -6,6 +6,8 @@
 /// The one generator that all draws of the game share. Tests and the level-playing bot seed it.
 class Random {
  public:
+  Random() = default;
+  explicit Random(uint64_t seed) : _engine(seed) {}
   void seed(uint64_t seed) { _engine.seed(seed); }
   /// At least `low`, below `high`; `low` when there is nothing in between.
   int integer(int low, int high) {
