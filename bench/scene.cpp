@@ -11,7 +11,6 @@
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/shapes.h"
 #include "engine/drawing/sprite.h"
-#include "engine/drawing/texture.h"
 #include "engine/engine.h"
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
@@ -29,10 +28,8 @@ struct PlainSource : TemplateSource {
   std::shared_ptr<const void> asset(const char*, const std::string& name) override {
     auto& sprite = _sprites[name];
     if (sprite) return sprite;
-    auto& texture = _textures[name.substr(0, name.find('/'))];
-    if (!texture) texture = std::make_shared<const Texture>(Pixels{PixelFormat::Colour, 1, 1, {{9, 9, 9, 9}}});
     auto made = std::make_shared<Sprite>();
-    made->texture = texture;
+    made->picture = std::make_shared<const SpritePicture>(Pixels{PixelFormat::Colour, 1, 1, {{9, 9, 9, 9}}});
     made->size = {100, 100};
     made->border = glm::vec4(name.ends_with("slab") ? 20 : 0);
     sprite = made;
@@ -42,7 +39,6 @@ struct PlainSource : TemplateSource {
 
  private:
   std::map<std::string, std::shared_ptr<const Sprite>> _sprites;
-  std::map<std::string, std::shared_ptr<const Texture>> _textures;
 };
 
 }  // namespace

@@ -14,7 +14,7 @@ std::shared_ptr<const Template> popupOfRows();
 
 /// A level's model with so many screws and pieces; returns what turns it.
 Object& buildModel(int screws, int pieces);
-/// About 150 images, labels and buttons, from two atlases and in six styles of letters.
+/// About 150 images, labels and buttons, in six styles of letters.
 Object& buildHud();
 
 /// Calls of `operator new` since the program began.

@@ -6,18 +6,21 @@
 #include <cmath>
 #include <numeric>
 
+#include "engine/data/bytes.h"
+#include "engine/data/fields.h"
+
 namespace {
 
-constexpr int Padding = 4;  // between sprites, so that two smaller copies do not mix them
-// Every phone takes pages of this size, and a screen that needs one of them loads no more.
-constexpr int PageWidth = 1024, PageHeight = 2048;
+constexpr uint64_t RenderVersion = 1;  // raise it when the same drawing must come out differently
+constexpr int Copies = 3;              // the picture and its smaller copies
+constexpr int LargestSide = 4096;      // more no phone need take
 
 /// Gives see-through pixels the colour of their neighbours, or edges would darken where the picture is scaled.
 void spreadColours(Raster& raster) {
   auto at = [&](int x, int y) { return &raster.pixels[(size_t(y) * size_t(raster.width) + size_t(x)) * 4]; };
   std::vector<uint8_t> known(size_t(raster.width) * size_t(raster.height));
   for (size_t i = 0; i < known.size(); ++i) known[i] = raster.pixels[i * 4 + 3] > 0;
-  for (int pass = 0; pass < Padding; ++pass) {
+  for (int pass = 0; pass < 4; ++pass) {
     std::vector<uint8_t> next = known;
     for (int y = 0; y < raster.height; ++y) {
       for (int x = 0; x < raster.width; ++x) {
@@ -56,6 +59,20 @@ uint8_t fromLinear(float value) {
   return uint8_t(std::clamp(c, 0.0f, 1.0f) * 255 + 0.5f);
 }
 
+glm::ivec2 pixelsOf(const Art& art) {
+  const glm::vec2 whole = art.size + glm::vec2(art.bleed.x + art.bleed.z, art.bleed.y + art.bleed.w);
+  return glm::max(glm::ivec2(glm::ceil(whole * art.scale)), glm::ivec2(1));
+}
+
+/// Equal drawings have the same, whatever their names.
+std::string sourceOf(const Art& art) {
+  uint64_t print = RenderVersion;
+  for (const Json& part : {Json(art.svg), writeValue(art.size), writeValue(art.bleed), writeValue(art.scale)}) {
+    print = fingerprint(writeJson(part), print);
+  }
+  return fmt::format("{:016x}", print);
+}
+
 }  // namespace
 
 Raster renderArt(const Art& art, std::vector<std::string>& problems) {
@@ -68,9 +85,9 @@ Raster renderArt(const Art& art, std::vector<std::string>& problems) {
     g_error_free(problem);
     return raster;
   }
-  glm::vec2 size = (art.size + glm::vec2(art.bleed.x + art.bleed.z, art.bleed.y + art.bleed.w)) * art.scale;
-  raster.width = std::max(1, int(std::ceil(size.x)));
-  raster.height = std::max(1, int(std::ceil(size.y)));
+  const glm::ivec2 size = pixelsOf(art);
+  raster.width = size.x;
+  raster.height = size.y;
   cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, raster.width, raster.height);
   cairo_t* context = cairo_create(surface);
   RsvgRectangle area{0, 0, double(raster.width), double(raster.height)};
@@ -143,86 +160,39 @@ std::vector<std::vector<uint8_t>> smallerCopies(std::vector<uint8_t> pixels, int
 
 namespace {
 
-struct Piece {
-  std::string name;
-  Art art;
-  Raster raster;
-  uint32_t page = 0;
-  int x = 0, y = 0;  // of its top left corner
-};
-
-/// Lays pieces in rows of falling height. Returns the size of each page.
-std::vector<glm::ivec2> layOut(std::vector<Piece>& pieces) {
-  std::stable_sort(pieces.begin(), pieces.end(),
-                   [](const Piece& a, const Piece& b) { return a.raster.height > b.raster.height; });
-  size_t area = 0;
-  int width = 64;
-  for (const Piece& piece : pieces) {
-    area += size_t(piece.raster.width + Padding) * size_t(piece.raster.height + Padding);
-    while (width < piece.raster.width + 2 * Padding) width *= 2;
+/// The raster with its smaller copies, the rows from the bottom, made larger until they halve evenly.
+Pixels withCopies(const Raster& raster) {
+  const glm::ivec2 size = (glm::ivec2(raster.width, raster.height) + 3) / 4 * 4;
+  std::vector<uint8_t> pixels(size_t(size.x) * size_t(size.y) * 4);
+  bool opaque = true;
+  for (size_t i = 3; i < raster.pixels.size(); i += 4) opaque = opaque && raster.pixels[i] == 255;
+  for (int row = 0; row < raster.height; ++row) {
+    std::copy_n(&raster.pixels[size_t(raster.height - 1 - row) * size_t(raster.width) * 4], size_t(raster.width) * 4,
+                &pixels[size_t(row) * size_t(size.x) * 4]);
   }
-  while (width < PageWidth && size_t(width) * size_t(width) < area) width *= 2;  // rather wide than tall
-
-  std::vector<glm::ivec2> pages{{width, 0}};
-  int x = Padding, y = Padding, row = 0;
-  for (Piece& piece : pieces) {
-    const Raster& raster = piece.raster;
-    if (x + raster.width + Padding > width) x = Padding, y += row + Padding, row = 0;
-    if (y + raster.height + Padding > PageHeight) {
-      pages.push_back({width, 0});
-      x = y = Padding, row = 0;
-    }
-    piece.page = uint32_t(pages.size() - 1);
-    piece.x = x;
-    piece.y = y;
-    x += raster.width + Padding;
-    row = std::max(row, raster.height);
-    pages.back().y = (y + row + Padding + 3) / 4 * 4;
-  }
-  return pages;
+  return {PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pixels), size.x, size.y, 4, Copies), opaque};
 }
 
 }  // namespace
 
-std::string buildAtlas(const std::vector<NamedArt>& drawings, std::vector<std::string>& problems) {
-  std::vector<Piece> pieces;
-  for (const NamedArt& drawing : drawings) {
-    Piece piece{.name = drawing.name, .art = {}, .raster = {}};
-    std::vector<std::string> own;
-    piece.art = expandArt(drawing.source, own);
-    if (own.empty()) piece.raster = renderArt(piece.art, own);
-    if (piece.raster.width + 2 * Padding > PageWidth) own.push_back("wider than a page; give it a smaller scale");
-    if (piece.raster.height + 2 * Padding > PageHeight) own.push_back("taller than a page; give it a smaller scale");
-    for (const std::string& text : own) problems.push_back(drawing.name + ".svg: " + text);
-    if (own.empty()) spreadColours(piece.raster);
-    pieces.push_back(std::move(piece));
-  }
-  if (!problems.empty()) return {};
-
-  const std::vector<glm::ivec2> sizes = layOut(pieces);
-  std::vector<std::vector<uint8_t>> pages;
-  for (glm::ivec2 size : sizes) pages.emplace_back(size_t(size.x) * size_t(size.y) * 4);
+void buildAtlas(const std::string& name, const std::vector<NamedArt>& drawings, const Bundle* before,
+                BundleWriter& writer, std::vector<std::string>& problems) {
   std::vector<PackedSprite> sprites;
-  for (const Piece& piece : pieces) {
-    const Raster& raster = piece.raster;
-    const glm::ivec2 size = sizes[piece.page], low(piece.x, size.y - piece.y - raster.height);
-    for (int line = 0; line < raster.height; ++line) {  // textures count their rows from the bottom
-      size_t target = size_t(low.y + raster.height - 1 - line) * size_t(size.x) + size_t(low.x);
-      std::copy_n(&raster.pixels[size_t(line) * size_t(raster.width) * 4], size_t(raster.width) * 4,
-                  &pages[piece.page][target * 4]);
+  for (const NamedArt& drawing : drawings) {
+    std::vector<std::string> own;
+    const Art art = expandArt(drawing.source, own);
+    const std::string source = sourceOf(art);
+    const glm::ivec2 pixels = pixelsOf(art);
+    if (std::max(pixels.x, pixels.y) > LargestSide) own.push_back("too large for a texture; give it a smaller scale");
+    if (own.empty() && before && before->contains("picture", source)) {
+      writer.add("picture", source, before->bytesOf("picture", source));
+    } else if (own.empty()) {
+      Raster raster = renderArt(art, own);
+      spreadColours(raster);
+      writer.add("picture", source, packPixels(withCopies(raster)));
     }
-    glm::vec2 whole(size), high(low + glm::ivec2(raster.width, raster.height));
-    sprites.push_back({piece.name,
-                       piece.page,
-                       {glm::vec2(low) / whole, high / whole},
-                       piece.art.size,
-                       piece.art.bleed,
-                       piece.art.border});
+    for (const std::string& text : own) problems.push_back(drawing.name + ".svg: " + text);
+    sprites.push_back({drawing.name, source, pixels, art.size, art.bleed, art.border});
   }
-  std::vector<Pixels> packed;
-  for (size_t i = 0; i < pages.size(); ++i) {
-    glm::ivec2 size = sizes[i];
-    packed.push_back({PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pages[i]), size.x, size.y, 4, 3)});
-  }
-  return packAtlas(sprites, packed);
+  writer.add("atlas", name, packAtlas(sprites));
 }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/bundles/bundle.h"
 #include "engine/drawing/assets.h"
 #include "packer/art_kit.h"
 
@@ -19,8 +20,10 @@ struct NamedArt {
   std::string name, source;
 };
 
-/// Renders drawings and packs them into one texture with smaller copies, ready for a bundle.
-std::string buildAtlas(const std::vector<NamedArt>& drawings, std::vector<std::string>& problems);
+/// Renders drawings with their smaller copies and adds them to a bundle as an atlas. What the bundle of the last build
+/// has from the same source is taken from there.
+void buildAtlas(const std::string& name, const std::vector<NamedArt>& drawings, const Bundle* before,
+                BundleWriter& writer, std::vector<std::string>& problems);
 
 /// Halves until a picture is small: colours are averaged in linear light, see-through ones count less.
 std::vector<std::vector<uint8_t>> smallerCopies(std::vector<uint8_t> pixels, int width, int height, int bytesPerPixel,

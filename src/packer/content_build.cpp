@@ -25,7 +25,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 3;  // raise it when the same content must come out differently
+constexpr int FormatVersion = 4;  // raise it when the same content must come out differently
 
 std::string lower(std::string text) {
   for (char& c : text) c = char(std::tolower((unsigned char)c));
@@ -106,7 +106,7 @@ void ContentBuild::addFolder(const std::string& folder, const BundlePlan& plan, 
   }
   for (auto& [name, drawings] : atlases) {
     std::vector<std::string> own;
-    writer.add("atlas", name, buildAtlas(drawings, own));
+    buildAtlas(name, drawings, plan.before.get(), writer, own);
     for (const std::string& text : own) problems.push_back(folder + ": " + text);
   }
 }
@@ -162,7 +162,8 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
                     .inputs = filesBelow(folder),
                     .settings = {},
                     .enciphered = enciphered,
-                    .build = {}};
+                    .build = {},
+                    .before = nullptr};
     if (plan.inputs.empty()) return;
     for (const ContentFile& file : plan.inputs) {  // a better shape in the kit betters every drawing that uses it
       if (!file.path.ends_with(".svg")) continue;
@@ -261,15 +262,18 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
   const std::string stampsFile = _output + "/stamps.json";
   Json stamps = parseJson(readFile(stampsFile).value_or(""));
   if (!stamps.is_object()) stamps = Json::object();
+  const bool readable = readInteger(stamps, "format") == FormatVersion;
+  stamps["format"] = FormatVersion;
   uint64_t everything = fingerprint(programStamp());
-  std::vector<std::pair<const BundlePlan*, std::string>> changed;
-  for (const BundlePlan& plan : plans) {
+  std::vector<std::pair<BundlePlan*, std::string>> changed;
+  for (BundlePlan& plan : plans) {
     uint64_t stamp = fingerprint(plan.settings, FormatVersion);
     for (const ContentFile& file : plan.inputs) stamp = fingerprint(file.bytes, fingerprint(file.path, stamp));
     everything = fingerprint(plan.bundle, everything ^ stamp);
     bool there = files::exists(_output + "/" + plan.bundle);
     if (!there || readText(stamps, plan.bundle) != std::to_string(stamp)) {
       changed.emplace_back(&plan, std::to_string(stamp));
+      if (there && readable) plan.before = openBuilt(plan);
     }
   }
 
@@ -299,6 +303,7 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
   std::vector<std::thread> workers;
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) workers.emplace_back(work);
   for (std::thread& worker : workers) worker.join();
+  for (BundlePlan& plan : plans) plan.before.reset();
 
   // A class or a field that the program no longer knows breaks templates that nobody has touched.
   const std::string checked = std::to_string(everything);
@@ -337,13 +342,19 @@ void ContentBuild::finishOutput(const std::vector<BundlePlan>& plans) const {
   for (const files::path& path : old) files::remove(path);
 }
 
+/// A bundle as it lies in the output folder, from this build or the last one.
+std::shared_ptr<Bundle> ContentBuild::openBuilt(const BundlePlan& plan) const {
+  auto bytes = readFile(_output + "/" + plan.bundle);
+  if (!bytes) return nullptr;
+  if (plan.enciphered) bytes = EncryptUtil::DecryptBytes(*bytes, contentKey());
+  return Bundle::read(std::move(*bytes), plan.bundle);
+}
+
 std::vector<std::shared_ptr<Bundle>> ContentBuild::openOutput(const std::vector<BundlePlan>& plans,
                                                               std::vector<std::string>& problems) const {
   std::vector<std::shared_ptr<Bundle>> bundles;
   for (const BundlePlan& plan : plans) {
-    std::string bytes = readFile(_output + "/" + plan.bundle).value_or("");
-    if (plan.enciphered) bytes = EncryptUtil::DecryptBytes(bytes, contentKey());
-    if (auto bundle = Bundle::read(std::move(bytes), plan.bundle)) {
+    if (auto bundle = openBuilt(plan)) {
       bundles.push_back(bundle);
     } else {
       problems.push_back(plan.bundle + " can't be read back");

@@ -22,6 +22,7 @@ struct BundlePlan {
   std::string settings;  ///< whatever else its content depends on, to notice change
   bool enciphered = false;
   std::function<void(const BundlePlan&, BundleWriter&, std::vector<std::string>& problems)> build;
+  std::shared_ptr<Bundle> before = nullptr;  ///< what the last build made of it
 };
 
 /// Turns `content/` into bundles: one folder and one bundle for each owner. What has not changed is not built again.
@@ -60,6 +61,7 @@ class ContentBuild {
   std::vector<BundlePlan> plan(std::vector<std::string>& problems);
   void addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
                  std::vector<std::string>& problems) const;
+  std::shared_ptr<Bundle> openBuilt(const BundlePlan& plan) const;
   std::vector<std::shared_ptr<Bundle>> openOutput(const std::vector<BundlePlan>& plans,
                                                   std::vector<std::string>& problems) const;
 

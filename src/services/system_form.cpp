@@ -2,7 +2,6 @@
 
 #include "engine/canvas/button.h"
 #include "engine/drawing/sprite.h"
-#include "engine/drawing/texture.h"
 #include "engine/log/log.h"
 #include "engine/object/template.h"
 #include "engine/system_screen/system_screen.h"
@@ -23,7 +22,7 @@ std::shared_ptr<const Sprite> makeRounded() {
   }
   auto sprite = std::make_shared<Sprite>();
   sprite->name = "rounded";
-  sprite->texture = std::make_shared<Texture>(pixels);
+  sprite->picture = std::make_shared<SpritePicture>(pixels);
   sprite->size = glm::vec2(Size);
   sprite->border = glm::vec4(Radius);
   return sprite;

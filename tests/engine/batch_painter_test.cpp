@@ -2,37 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <glm/gtc/matrix_transform.hpp>
 #include <random>
 
 namespace {
 
-/// Keeps what is painted, in its order: each element's number travels in its colour.
-struct Recorder : DrawingBackend {
-  std::vector<uint32_t> order;
-  int batches = 0;
-  void drawPaint(const std::vector<PaintBatch>& all, size_t count, const glm::mat4&, bool) override {
-    order.clear();
-    batches = int(count);
-    for (size_t i = 0; i < count; ++i) {
-      for (size_t corner = 0; corner < all[i].corners.size(); corner += 4)
-        order.push_back(all[i].corners[corner].colour);
-    }
-  }
-};
-
 class Batches : public testing::Test {
  protected:
   void SetUp() override {
-    auto made = std::make_unique<Recorder>();
-    recorder = made.get();
-    useDrawingBackend(std::move(made));
+    painter.begin(glm::scale(glm::mat4(1), glm::vec3(0.01f)));
     for (auto& texture : textures) {
       texture = std::make_shared<const Texture>(Pixels{PixelFormat::Colour, 1, 1, {{1, 1, 1, 1}}});
     }
-  }
-  void TearDown() override {
-    for (auto& texture : textures) texture.reset();
-    useDrawingBackend(std::make_unique<DrawingBackend>());
   }
   void paint(uint32_t number, int texture, glm::vec2 low, glm::vec2 size) {
     glm::vec2 high = low + size;
@@ -42,9 +23,16 @@ class Batches : public testing::Test {
                               {{high.x, low.y, 0}, {}, number}};
     painter.quad(textures[texture], corners, nullptr);
   }
-  void flush() { painter.flush(glm::mat4(1), false); }
+  /// The numbers of the elements as they are drawn: each travels in its colour.
+  std::vector<uint32_t> order() const {
+    std::vector<uint32_t> order;
+    for (size_t i = 0; i < painter.list().count; ++i) {
+      const auto& corners = painter.list().batches[i].corners;
+      for (size_t corner = 0; corner < corners.size(); corner += 4) order.push_back(corners[corner].colour);
+    }
+    return order;
+  }
 
-  Recorder* recorder;
   BatchPainter painter;
   std::shared_ptr<const Texture> textures[3];
 };
@@ -58,13 +46,14 @@ TEST_F(Batches, JoiningNeverChangesWhatLiesOnTop) {
       places.emplace_back(low, low + size);
       paint(i, int(random() % 3), low, size);
     }
-    flush();
-    ASSERT_EQ(recorder->order.size(), places.size());
+    const std::vector<uint32_t> drawn = order();
+    painter.begin(painter.list().camera);
+    ASSERT_EQ(drawn.size(), places.size());
     for (size_t earlier = 0; earlier < places.size(); ++earlier) {
       for (size_t later = earlier + 1; later < places.size(); ++later) {
-        const glm::vec4 &below = places[recorder->order[later]], &above = places[recorder->order[earlier]];
+        const glm::vec4 &below = places[drawn[later]], &above = places[drawn[earlier]];
         bool touch = below.x < above.z && above.x < below.z && below.y < above.w && above.y < below.w;
-        ASSERT_FALSE(touch && recorder->order[later] < recorder->order[earlier]) << "round " << round;
+        ASSERT_FALSE(touch && drawn[later] < drawn[earlier]) << "round " << round;
       }
     }
   }
@@ -75,8 +64,47 @@ TEST_F(Batches, CellsOfAListShareTheirDrawCalls) {
     float y = float(row) * 10;
     for (int layer = 0; layer < 3; ++layer) paint(row * 3 + uint32_t(layer), layer, {layer, y}, {8 - layer, 8});
   }
-  flush();
-  EXPECT_EQ(recorder->batches, 3);
+  EXPECT_EQ(painter.list().count, 3u);
+}
+
+TEST_F(Batches, WhatAnOpaquePictureHidesIsNotDrawn) {
+  constexpr uint32_t Opaque = 0xFF000000;
+  paint(1, 0, {10, 10}, {5, 5});
+  paint(0x80000000, 0, {-100, -100}, {200, 200});
+  EXPECT_FALSE(painter.hidesAll()) << "a darkness that shows what is behind it";
+  textures[1] = std::make_shared<const Texture>(Pixels{PixelFormat::Colour, 1, 1, {{1, 1, 1, 255}}, true});
+  paint(Opaque, 1, {-100, -100}, {200, 100});
+  EXPECT_FALSE(painter.hidesAll()) << "half of the screen";
+  paint(Opaque, 1, {-150, -100}, {300, 200});
+  paint(2, 0, {10, 10}, {5, 5});
+  EXPECT_TRUE(painter.hidesAll());
+  EXPECT_EQ(order(), (std::vector<uint32_t>{Opaque, 2}));
+  EXPECT_EQ(painter.elements().size(), 2u);
+}
+
+TEST(ChangedAreas, HoldWhatCameWentOrMovedAndLittleElse) {
+  auto element = [](uint64_t print, float x) { return PaintedElement{print, {{x, 0}, {x + 0.1f, 0.1f}}}; };
+  std::vector<PaintedElement> before, now;
+  for (int i = 0; i < 18; ++i) before.push_back(element(uint64_t(i), float(i) / 10 - 0.9f));
+  EXPECT_TRUE(changedAreas(before, before).empty());
+
+  now = before;
+  now[2] = element(100, before[2].area.min.x + 0.02f);  // moves a little
+  now.erase(now.begin() + 10);                          // goes
+  now.insert(now.begin() + 5, element(101, 0.85f));     // comes
+  std::vector<PictureArea> areas = changedAreas(before, now);
+  float size = 0;
+  for (const PictureArea& area : areas) size += area.size();
+  for (const PaintedElement& changed : {before[2], now[2], before[10], now[5]}) {
+    EXPECT_TRUE(std::ranges::any_of(areas, [&](const PictureArea& area) {
+      PictureArea both = area;
+      both.add(changed.area);
+      return both == area;
+    })) << changed.print;
+  }
+  EXPECT_LT(size, 0.05f);
+  std::swap(now[14], now[15]);
+  EXPECT_GT(changedAreas(before, now).size(), areas.size()) << "what lies on top has changed";
 }
 
 }  // namespace

@@ -71,6 +71,12 @@ class Bundle::Memory {
     if (_mapped) munmap(const_cast<char*>(_bytes.data()), _bytes.size());
   }
   std::string_view bytes() const { return _bytes; }
+  std::string unpack(const Place& place) const {
+    if (place.offset > _bytes.size() || place.packedSize > _bytes.size() - place.offset) {
+      throw std::runtime_error("it is cut short");
+    }
+    return uncompress(_bytes.substr(place.offset, place.packedSize), place.size);
+  }
 
  private:
   std::string _own;
@@ -78,13 +84,11 @@ class Bundle::Memory {
   bool _mapped = false;
 };
 
-std::string_view Bundle::bytes() const { return _memory->bytes(); }
-
 std::shared_ptr<Bundle> Bundle::open(const std::string& file) {
   std::shared_ptr<Bundle> bundle(new Bundle());
   bundle->_name = file;
   bool opened = false;
-  bundle->_memory = std::make_unique<Memory>(file, opened);
+  bundle->_memory = std::make_shared<const Memory>(file, opened);
   if (!opened) {
     logError("Bundle {} can't be opened", file);
     return nullptr;
@@ -95,7 +99,7 @@ std::shared_ptr<Bundle> Bundle::open(const std::string& file) {
 std::shared_ptr<Bundle> Bundle::read(std::string bytes, const std::string& name) {
   std::shared_ptr<Bundle> bundle(new Bundle());
   bundle->_name = name;
-  bundle->_memory = std::make_unique<Memory>(std::move(bytes));
+  bundle->_memory = std::make_shared<const Memory>(std::move(bytes));
   return bundle->readIndex() ? bundle : nullptr;
 }
 
@@ -103,7 +107,7 @@ Bundle::~Bundle() { std::erase(openBundles(), this); }
 
 bool Bundle::readIndex() {
   try {
-    ByteReader reader(bytes());
+    ByteReader reader(_memory->bytes());
     if (reader.read<uint64_t>() != Mark) throw std::runtime_error("it is no bundle");
     auto size = reader.read<uint64_t>(), print = reader.read<uint64_t>();
     std::string_view index = reader.take(size);
@@ -128,13 +132,21 @@ std::vector<std::pair<std::string, std::string>> Bundle::list() const {
 }
 
 std::string Bundle::bytesOf(const std::string& kind, const std::string& name) const {
+  auto place = _places.find({kind, name});
+  return place == _places.end() ? std::string() : _memory->unpack(place->second);
+}
+
+std::function<std::string()> Bundle::later(const std::string& kind, const std::string& name) const {
   auto found = _places.find({kind, name});
-  if (found == _places.end()) return {};
-  const Place& place = found->second;
-  if (place.offset > bytes().size() || place.packedSize > bytes().size() - place.offset) {
-    throw std::runtime_error("it is cut short");
-  }
-  return uncompress(bytes().substr(place.offset, place.packedSize), place.size);
+  if (found == _places.end()) throw std::runtime_error(fmt::format("{} {} is missing", kind, name));
+  return [memory = _memory, place = found->second, what = fmt::format("{} {} of bundle {}", kind, name, _name)] {
+    try {
+      return memory->unpack(place);
+    } catch (const std::exception& problem) {
+      logError("{} can't be read: {}", what, problem.what());
+      return std::string();
+    }
+  };
 }
 
 std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::string& name) {

@@ -42,6 +42,9 @@ class Bundle : public std::enable_shared_from_this<Bundle> {
   std::vector<std::pair<std::string, std::string>> list() const;
   /// An asset as the build wrote it; empty when it is not there; throws when it is damaged.
   std::string bytesOf(const std::string& kind, const std::string& name) const;
+  /// The same for whoever needs them later, or again and again, also after the bundle is gone. Damage is told in the
+  /// log and gives nothing.
+  std::function<std::string()> later(const std::string& kind, const std::string& name) const;
 
  private:
   struct Place {
@@ -50,10 +53,9 @@ class Bundle : public std::enable_shared_from_this<Bundle> {
   class Memory;
   Bundle() = default;
   bool readIndex();
-  std::string_view bytes() const;
 
   std::string _name;
-  std::unique_ptr<Memory> _memory;
+  std::shared_ptr<const Memory> _memory;
   std::map<std::pair<std::string, std::string>, Place> _places;
   std::map<std::pair<std::string, std::string>, std::shared_ptr<const void>> _loaded;
 };

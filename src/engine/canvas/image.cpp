@@ -69,10 +69,9 @@ void Image::paint(Painter& painter, float alpha) {
                                                    glm::max(glm::vec4(sprite.size, sprite.size), glm::vec4(1));
   const glm::vec4 border = sprite.stretches() ? sprite.border + sprite.bleed : glm::vec4(0);
   const glm::vec2 whole = sprite.size + glm::vec2(sprite.bleed) + glm::vec2(sprite.bleed.z, sprite.bleed.w);
-  Cuts x = cut(area.min.x - bleed.x, area.max.x + bleed.z, sprite.textureMin.x, sprite.textureMax.x, whole.x, border.x,
-               border.z);
-  Cuts y = cut(area.min.y - bleed.y, area.max.y + bleed.w, sprite.textureMin.y, sprite.textureMax.y, whole.y, border.y,
-               border.w);
+  const TexturePart part = sprite.part();
+  Cuts x = cut(area.min.x - bleed.x, area.max.x + bleed.z, part.min.x, part.max.x, whole.x, border.x, border.z);
+  Cuts y = cut(area.min.y - bleed.y, area.max.y + bleed.w, part.min.y, part.max.y, whole.y, border.y, border.w);
   if (_direction == FillDirection::Horizontal) keepUpTo(x, _fill);
   if (_direction == FillDirection::Vertical) keepUpTo(y, _fill);
 
@@ -90,5 +89,5 @@ void Image::paint(Painter& painter, float alpha) {
       add(column, row), add(column, row + 1), add(column + 1, row + 1), add(column + 1, row);
     }
   }
-  painter.quads(_sprite ? _sprite->texture : nullptr, corners, count, material);
+  painter.quads(part.texture, corners, count, material);
 }

@@ -33,24 +33,20 @@ std::shared_ptr<const Mesh> unpackMesh(std::string_view bytes) {
   return mesh;
 }
 
-std::shared_ptr<const Atlas> unpackAtlas(std::string_view bytes) {
-  ByteReader reader(bytes);
+std::shared_ptr<const Atlas> readAtlas(std::string_view bytes, Bundle& bundle) {
   auto atlas = std::make_shared<Atlas>();
-  std::vector<std::shared_ptr<const Texture>> pages;
-  for (auto count = reader.read<uint32_t>(); count > 0; --count) {
-    pages.push_back(std::make_shared<const Texture>(unpackPixels(reader.readText())));
-  }
-  auto count = reader.read<uint32_t>();
-  for (uint32_t i = 0; i < count; ++i) {
+  std::map<std::string, std::shared_ptr<const SpritePicture>> pictures;
+  for (PackedSprite& packed : unpackAtlas(bytes)) {
     auto sprite = std::make_shared<Sprite>();
-    sprite->name = std::string(reader.readText());
-    sprite->texture = pages.at(reader.read<uint32_t>());
-    auto place = reader.read<glm::vec4>();
-    sprite->textureMin = {place.x, place.y};
-    sprite->textureMax = {place.z, place.w};
-    sprite->size = reader.read<glm::vec2>();
-    sprite->bleed = reader.read<glm::vec4>();
-    sprite->border = reader.read<glm::vec4>();
+    sprite->name = std::move(packed.name);
+    auto& picture = pictures[packed.picture];
+    if (!picture) {
+      picture = std::make_shared<const SpritePicture>(packed.pixels, bundle.later("picture", packed.picture));
+    }
+    sprite->picture = picture;
+    sprite->size = packed.size;
+    sprite->bleed = packed.bleed;
+    sprite->border = packed.border;
     atlas->sprites[sprite->name] = std::move(sprite);
   }
   return atlas;
@@ -61,6 +57,7 @@ std::shared_ptr<const Atlas> unpackAtlas(std::string_view bytes) {
 std::string packPixels(const Pixels& pixels) {
   ByteWriter writer;
   writer.write(uint8_t(pixels.format));
+  writer.write(uint8_t(pixels.opaque));
   writer.write(uint32_t(pixels.width));
   writer.write(uint32_t(pixels.height));
   writer.write(uint32_t(pixels.levels.size()));
@@ -72,6 +69,7 @@ PixelView unpackPixels(std::string_view bytes) {
   ByteReader reader(bytes);
   PixelView pixels;
   pixels.format = reader.read<uint8_t>() == 0 ? PixelFormat::Colour : PixelFormat::Field;
+  pixels.opaque = reader.read<uint8_t>() != 0;
   pixels.width = int(reader.read<uint32_t>());
   pixels.height = int(reader.read<uint32_t>());
   auto levels = reader.read<uint32_t>();
@@ -80,20 +78,31 @@ PixelView unpackPixels(std::string_view bytes) {
   return pixels;
 }
 
-std::string packAtlas(const std::vector<PackedSprite>& sprites, const std::vector<Pixels>& pages) {
+std::string packAtlas(const std::vector<PackedSprite>& sprites) {
   ByteWriter writer;
-  writer.write(uint32_t(pages.size()));
-  for (const Pixels& page : pages) writer.writeText(packPixels(page));
-  writer.write(uint32_t(sprites.size()));
   for (const PackedSprite& sprite : sprites) {
     writer.writeText(sprite.name);
-    writer.write(sprite.page);
-    writer.write(sprite.place);
+    writer.writeText(sprite.picture);
+    writer.write(sprite.pixels);
     writer.write(sprite.size);
     writer.write(sprite.bleed);
     writer.write(sprite.border);
   }
   return writer.bytes;
+}
+
+std::vector<PackedSprite> unpackAtlas(std::string_view bytes) {
+  std::vector<PackedSprite> sprites;
+  for (ByteReader reader(bytes); !reader.atEnd();) {
+    PackedSprite& sprite = sprites.emplace_back();
+    sprite.name = reader.readText();
+    sprite.picture = reader.readText();
+    sprite.pixels = reader.read<glm::ivec2>();
+    sprite.size = reader.read<glm::vec2>();
+    sprite.bleed = reader.read<glm::vec4>();
+    sprite.border = reader.read<glm::vec4>();
+  }
+  return sprites;
 }
 
 void registerDrawing() {
@@ -102,7 +111,9 @@ void registerDrawing() {
   componentClasses().add<SpriteRenderer>("SpriteRenderer");
   componentClasses().add<Particles>("Particles");
   addAssetReader("mesh", [](std::string_view bytes, Bundle&) { return unpackMesh(bytes); });
-  addAssetReader("atlas", [](std::string_view bytes, Bundle&) { return unpackAtlas(bytes); });
+  addAssetReader("atlas", readAtlas);
+  addAssetReader("picture",
+                 [](std::string_view bytes, Bundle&) { return std::make_shared<const Texture>(unpackPixels(bytes)); });
   addInnerAsset("sprite", "atlas", [](const std::shared_ptr<const void>& atlas, const std::string& name) {
     return std::static_pointer_cast<const Atlas>(atlas)->find(name);
   });

@@ -13,12 +13,13 @@ PixelView unpackPixels(std::string_view bytes);  ///< looks into the bytes
 
 struct PackedSprite {
   std::string name;
-  uint32_t page = 0;
-  glm::vec4 place{0};  ///< in its page, 0 to 1: min and max
+  std::string picture;   ///< its pixels in the same bundle, named by what they were drawn from: equal ones are shared
+  glm::ivec2 pixels{0};  ///< how many it has; they may be packed with a few more
   glm::vec2 size{0};
   glm::vec4 bleed{0};
   glm::vec4 border{0};
 };
-std::string packAtlas(const std::vector<PackedSprite>& sprites, const std::vector<Pixels>& pages);
+std::string packAtlas(const std::vector<PackedSprite>& sprites);
+std::vector<PackedSprite> unpackAtlas(std::string_view bytes);
 
 void registerDrawing();

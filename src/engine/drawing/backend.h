@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/drawing/changed_areas.h"
 #include "engine/drawing/material.h"
 #include "engine/drawing/painter.h"
 #include "engine/drawing/texture.h"
@@ -33,20 +34,36 @@ struct ModelView {
   float middle = 0;     ///< how far the model's middle is from the eye
   glm::vec4 ground{0};  ///< middle and half size of the soft shadow below the model, on the screen; no size: none
   bool anySeeThrough = false, anyOutline = false, any = false;
-  bool changed = true;  ///< since the last picture; if not, its shadows serve again
+  bool changed = true;        ///< since the last picture; if not, its shadows serve again
+  PictureArea changedArea{};  ///< what looks different now
 };
 
-/// Quads that share everything but their corners.
-struct PaintBatch {
-  static constexpr float FaceAlone = 2;  ///< added to the x of its texture places, a letter shows no rim or shadow
+/// What quads must share to be drawn in one call.
+struct PaintLook {
   enum class Kind { Plain, Letters } kind = Kind::Plain;
   std::shared_ptr<const Texture> texture;
   std::shared_ptr<const Material> material;
   LetterStyle style;
   ShineBand shine;
   glm::vec4 clip{-1e9f, -1e9f, 1e9f, 1e9f};  ///< min and max in the world's xy plane
+  bool operator==(const PaintLook&) const = default;
+  /// Another one as soon as anything looks different, also inside the texture or the material.
+  uint64_t print() const;
+};
+
+struct PaintBatch : PaintLook {
+  static constexpr float FaceAlone = 2;  ///< added to the x of its texture places, a letter shows no rim or shadow
   std::vector<PaintVertex> corners;
   std::vector<glm::vec4> places;  ///< rectangle of each element, to see what lies over what
+  PictureArea area;               ///< of all of them on the picture
+  uint64_t lookPrint = 0;
+};
+
+/// Batches from back to front, as one camera sees them.
+struct PaintList {
+  std::vector<PaintBatch> batches;
+  size_t count = 0;  ///< of those in use
+  glm::mat4 camera{1};
 };
 
 struct DrawingCounts {
@@ -54,37 +71,61 @@ struct DrawingCounts {
   int64_t bytes = 0;  ///< handed to the graphics memory in this frame
 };
 
-/// Draws, or only counts: the same game runs on both.
+/// Draws, or only counts: the same game runs on both. A picture is the scene with the screens over it; of both only
+/// what has changed is drawn again.
 class DrawingBackend {
  public:
   virtual ~DrawingBackend() = default;
 
-  virtual uint32_t makeTexture(const PixelView&) { return ++_lastHandle; }
-  virtual void updateTexture(uint32_t, glm::ivec2, const Pixels&) {}
-  virtual void dropTexture(uint32_t) {}
+  virtual uint32_t makeTexture(const PixelView& pixels) {
+    _textures[++_lastHandle] = sizeOf(pixels);
+    return _lastHandle;
+  }
+  virtual void updateTexture(uint32_t, glm::ivec2, const PixelView&) {}
+  virtual void dropTexture(uint32_t handle) { _textures.erase(handle); }
+  /// What all textures hold together.
+  int64_t textureBytes() const {
+    int64_t sum = 0;
+    for (const auto& [handle, bytes] : _textures) sum += bytes;
+    return sum;
+  }
 
-  virtual void beginPicture() { counts = {}; }
+  /// False when nothing is left of the last picture.
+  virtual bool beginPicture() {
+    counts = {};
+    return true;
+  }
   virtual void setModelTriangles(const std::vector<ModelVertex>& vertices, const std::vector<uint32_t>& indices) {
     counts.bytes += vertices.size() * sizeof(ModelVertex) + indices.size() * sizeof(uint32_t);
   }
-  virtual void drawModels(const ModelView& view, const std::vector<ModelRow>& rows) {
+  virtual void drawScene(const ModelView& view, const std::vector<ModelRow>& rows, const PaintList& paint,
+                         const PictureArea& /*area*/) {
     counts.calls += 1 + (view.any ? (view.changed ? 5 : 1) : 0) + 2 * view.anySeeThrough + view.anyOutline;
     if (view.changed) counts.bytes += rows.size() * sizeof(ModelRow);
+    count(paint);
   }
-  virtual void drawPaint(const std::vector<PaintBatch>& batches, size_t count, const glm::mat4& camera,
-                         bool /*depth*/) {
-    for (size_t i = 0; i < count; ++i) counts.bytes += batches[i].corners.size() * sizeof(PaintVertex);
-    counts.calls += int(count);
-    (void)camera;
+  virtual void drawScreens(const PaintList& paint, const std::vector<PictureArea>& /*areas*/, bool /*overScene*/) {
+    count(paint);
   }
-  virtual void endPicture() {}
-  /// The last picture, rows from the bottom; empty when nothing is drawn.
+  virtual void endPicture(bool /*changed*/) {}
+  /// The last picture and the scene alone, rows from the bottom; empty when nothing is drawn.
   virtual Pixels readPicture() { return {}; }
+  virtual Pixels readScene() { return {}; }
 
   DrawingCounts counts;
 
  protected:
+  static int64_t sizeOf(const PixelView& pixels) {
+    int64_t sum = 0;
+    for (std::string_view level : pixels.levels) sum += int64_t(level.size());
+    return sum;
+  }
+  void count(const PaintList& paint) {
+    for (size_t i = 0; i < paint.count; ++i) counts.bytes += paint.batches[i].corners.size() * sizeof(PaintVertex);
+    counts.calls += int(paint.count);
+  }
   uint32_t _lastHandle = 0;
+  std::map<uint32_t, int64_t> _textures;
 };
 
 DrawingBackend& drawingBackend();

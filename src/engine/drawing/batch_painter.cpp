@@ -1,5 +1,7 @@
 #include "engine/drawing/batch_painter.h"
 
+#include "engine/data/bytes.h"
+
 namespace {
 
 constexpr glm::vec4 Everything(-1e9f, -1e9f, 1e9f, 1e9f);
@@ -27,6 +29,28 @@ void BatchPainter::letters(const std::shared_ptr<const Texture>& field, const Pa
   add(PaintBatch::Kind::Letters, field, nullptr, style, corners, count);
 }
 
+void BatchPainter::begin(const glm::mat4& camera) {
+  end();
+  _list.camera = camera;
+  _elements.clear();
+  _clips.clear();
+  _scales.clear();
+  _shine = {};
+  _hidesAll = false;
+}
+
+void BatchPainter::end() {
+  for (size_t i = 0; i < _list.count; ++i) {
+    PaintBatch& batch = _list.batches[i];
+    batch.corners.clear();
+    batch.places.clear();
+    batch.area = {};
+    batch.texture.reset();
+    batch.material.reset();
+  }
+  _list.count = 0;
+}
+
 void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Texture>& texture,
                        const std::shared_ptr<const Material>& material, const LetterStyle& style,
                        const PaintVertex* corners, size_t count) {
@@ -39,40 +63,58 @@ void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Textur
     }
     corners = _scaled.data();
   }
-  const glm::vec4 clip = _clips.empty() ? Everything : _clips.back();
-  glm::vec4 place(1e9f, 1e9f, -1e9f, -1e9f);
-  for (size_t i = 0; i < count; ++i) {
-    const glm::vec3& corner = corners[i].position;
-    place = {std::min(place.x, corner.x), std::min(place.y, corner.y), std::max(place.z, corner.x),
-             std::max(place.w, corner.y)};
+  glm::vec3 low = corners[0].position, high = low;
+  for (size_t i = 1; i < count; ++i) {
+    low = glm::min(low, corners[i].position);
+    high = glm::max(high, corners[i].position);
   }
+  const glm::vec4 clip = _clips.empty() ? Everything : _clips.back(), place(low.x, low.y, high.x, high.y);
   if (!overlap(place, clip)) return;
 
-  // Into the earliest batch of the same look that nothing painted since covers, so that the cells of a list, each with
-  // its picture and text, share theirs.
+  PictureArea area = PictureArea::of({glm::max(glm::vec2(low), glm::vec2(clip)), low.z},
+                                     {glm::min(glm::vec2(high), glm::vec2(clip.z, clip.w)), high.z}, _list.camera);
+  area = {glm::max(area.min, glm::vec2(-1)), glm::min(area.max, glm::vec2(1))};
+  if (area.isEmpty()) return;
+  if (area == PictureArea::everything() && kind == PaintBatch::Kind::Plain &&
+      coversAll(texture, material, corners, count)) {
+    end();
+    _elements.clear();
+    _hidesAll = true;
+  }
+
+  PaintBatch& batch = batchFor({kind, texture, material, style, _shine, clip}, place);
+  batch.corners.insert(batch.corners.end(), corners, corners + count);
+  batch.places.push_back(place);
+  batch.area.add(area);
+  _elements.push_back(
+      {fingerprint({reinterpret_cast<const char*>(corners), count * sizeof(PaintVertex)}, batch.lookPrint), area});
+}
+
+/// One opaque picture, not turned, that reaches to every side.
+bool BatchPainter::coversAll(const std::shared_ptr<const Texture>& texture,
+                             const std::shared_ptr<const Material>& material, const PaintVertex* corners,
+                             size_t count) const {
+  return count == 4 && !material && (!texture || texture->isOpaque()) && corners[0].colour >> 24 == 255 &&
+         corners[0].position.x == corners[1].position.x && corners[1].position.y == corners[2].position.y;
+}
+
+/// The earliest batch of the same look that nothing painted since covers, so that the cells of a list, each with its
+/// picture and text, share theirs.
+PaintBatch& BatchPainter::batchFor(const PaintLook& look, const glm::vec4& place) {
   PaintBatch* target = nullptr;
-  for (size_t i = _used; i-- > 0;) {
-    PaintBatch& batch = _batches[i];
-    if (batch.kind == kind && batch.texture == texture && batch.material == material && batch.clip == clip &&
-        batch.style == style && batch.shine == _shine) {
-      target = &batch;
-    }
+  for (size_t i = _list.count; i-- > 0;) {
+    PaintBatch& batch = _list.batches[i];
+    if (static_cast<const PaintLook&>(batch) == look) target = &batch;
     if (std::any_of(batch.places.begin(), batch.places.end(), [&](auto& other) { return overlap(place, other); })) {
       break;
     }
   }
-  if (!target) {
-    if (_used == _batches.size()) _batches.emplace_back();
-    target = &_batches[_used++];
-    target->kind = kind;
-    target->texture = texture;
-    target->material = material;
-    target->style = style;
-    target->shine = _shine;
-    target->clip = clip;
-  }
-  target->corners.insert(target->corners.end(), corners, corners + count);
-  target->places.push_back(place);
+  if (target) return *target;
+  if (_list.count == _list.batches.size()) _list.batches.emplace_back();
+  target = &_list.batches[_list.count++];
+  static_cast<PaintLook&>(*target) = look;
+  target->lookPrint = look.print();
+  return *target;
 }
 
 void BatchPainter::pushClip(glm::vec2 min, glm::vec2 max) {
@@ -90,15 +132,3 @@ void BatchPainter::pushScale(glm::vec2 middle, float factor) {
 }
 
 void BatchPainter::popClip() { _clips.pop_back(); }
-
-void BatchPainter::flush(const glm::mat4& camera, bool depth) {
-  drawingBackend().drawPaint(_batches, _used, camera, depth);
-  for (size_t i = 0; i < _used; ++i) {
-    _batches[i].corners.clear();
-    _batches[i].places.clear();
-    _batches[i].texture.reset();  // a closed bundle's textures must not live on here
-    _batches[i].material.reset();
-  }
-  _used = 0;
-  _clips.clear();
-}

@@ -3,11 +3,22 @@
 #include <vector>
 
 #include "engine/drawing/backend.h"
+#include "engine/drawing/changed_areas.h"
 #include "engine/drawing/painter.h"
 
 /// Joins quads that look alike into one draw call, also across others in between that they do not touch.
 class BatchPainter final : public Painter {
  public:
+  /// Starts anew; what follows is seen by this camera.
+  void begin(const glm::mat4& camera);
+  const PaintList& list() const { return _list; }
+  /// All that was painted, from back to front, without what an opaque picture over everything hides.
+  const std::vector<PaintedElement>& elements() const { return _elements; }
+  /// Nothing shows from below.
+  bool hidesAll() const { return _hidesAll; }
+  /// Lets go of the textures: a closed bundle's must not live on here.
+  void end();
+
   void quad(const std::shared_ptr<const Texture>& texture, const PaintVertex corners[4],
             const std::shared_ptr<const Material>& material) override {
     quads(texture, corners, 4, material);
@@ -23,15 +34,17 @@ class BatchPainter final : public Painter {
 
   void setShine(const ShineBand& band) override { _shine = band; }
 
-  void flush(const glm::mat4& camera, bool depth);
-
  private:
   void add(PaintBatch::Kind kind, const std::shared_ptr<const Texture>& texture,
            const std::shared_ptr<const Material>& material, const LetterStyle& style, const PaintVertex* corners,
            size_t count);
+  bool coversAll(const std::shared_ptr<const Texture>& texture, const std::shared_ptr<const Material>& material,
+                 const PaintVertex* corners, size_t count) const;
+  PaintBatch& batchFor(const PaintLook& look, const glm::vec4& place);
 
-  std::vector<PaintBatch> _batches;  // kept from frame to frame with their memory
-  size_t _used = 0;
+  PaintList _list;  // its batches are kept from frame to frame with their memory
+  std::vector<PaintedElement> _elements;
+  bool _hidesAll = false;
   std::vector<glm::vec4> _clips;
   std::vector<glm::vec3> _scales;  // x, y: what is added; z: factor
   std::vector<PaintVertex> _scaled, _letters;

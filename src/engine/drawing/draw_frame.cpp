@@ -5,6 +5,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/batch_painter.h"
 #include "engine/drawing/mesh_renderer.h"
+#include "engine/drawing/sprite_picture.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 
@@ -26,31 +27,62 @@ Camera* Camera::ofScene() {
 void setDrawing(bool on) { drawing = on; }
 
 namespace {
-void drawScene(BatchPainter& painter, const Camera& camera) {
-  sceneModels().draw(camera);
+
+/// What the last picture showed, to find what is different now.
+struct LastPicture {
+  std::vector<PaintedElement> scene, screens;
+  bool showsScene = false;
+  uint32_t backend = 0;
+  bool isLost = true, isSceneLost = true;
+};
+LastPicture last;
+
+/// Draws again what has changed in the scene. Tells where that was.
+PictureArea drawScene(const Camera& camera) {
+  static BatchPainter painter;
+  painter.begin(camera.matrix());
   paintScene(painter, camera.object().position(), camera.object().forward());
-  painter.flush(camera.matrix(), true);
+  const ModelView view = sceneModels().look(camera);
+  PictureArea area = std::exchange(last.isSceneLost, false) ? PictureArea::everything() : view.changedArea;
+  for (const PictureArea& changed : changedAreas(last.scene, painter.elements())) area.add(changed);
+  if (view.changed || !area.isEmpty()) drawingBackend().drawScene(view, sceneModels().rows(), painter.list(), area);
+  last.scene = painter.elements();
+  painter.end();
+  return area;
 }
+
 }  // namespace
 
 void drawFrame() {
   if (!drawing) return;
-  static BatchPainter painter;
+  static BatchPainter screens;
   DrawingBackend& backend = drawingBackend();
-  backend.beginPicture();
-  if (const Camera* camera = Camera::ofScene()) drawScene(painter, *camera);
-  paintCanvases(painter);
-  painter.flush(canvasMatrix(), false);
-  backend.endPicture();
+  const bool kept = backend.beginPicture() && last.backend == drawingBackendNumber();
+  const bool all = !kept || std::exchange(last.isLost, false);
+  last.backend = drawingBackendNumber();
+  last.isSceneLost |= all;
+  tidyPicturePages();
+
+  screens.begin(canvasMatrix());
+  paintCanvases(screens);
+  std::vector<PictureArea> areas = changedAreas(last.screens, screens.elements());
+  const Camera* camera = screens.hidesAll() ? nullptr : Camera::ofScene();
+  if (camera) addArea(areas, drawScene(*camera));
+  if (all || bool(camera) != last.showsScene) areas = {PictureArea::everything()};
+  if (!areas.empty()) backend.drawScreens(screens.list(), areas, camera);
+  last.showsScene = camera;
+  last.screens = screens.elements();
+  screens.end();
+  backend.endPicture(!areas.empty());
 }
 
 Pixels lastPicture() { return drawingBackend().readPicture(); }
 
 Pixels pictureOf(const Camera& camera) {
-  BatchPainter painter;
+  last.isLost = last.isSceneLost = true;
   drawingBackend().beginPicture();
-  drawScene(painter, camera);
-  return lastPicture();
+  drawScene(camera);
+  return drawingBackend().readScene();
 }
 
 Pixels cutOut(const Pixels& pixels, const Rectangle& area) {

@@ -5,6 +5,7 @@
 
 #include "engine/drawing/camera.h"
 #include "engine/frame/frame.h"
+#include "engine/window/screen.h"
 
 void MeshRenderer::enabled() { sceneModels().add(*this); }
 void MeshRenderer::disabled() { sceneModels().remove(*this); }
@@ -174,7 +175,8 @@ glm::vec4 SceneModels::groundShadow(const ModelView& view) {
     if (throwsShadow(entry.bounds, ground)) model.add(entry.bounds);
   }
   glm::vec2 wanted(model.isEmpty() ? _shadow.x : model.centre().x, std::min(model.size().x * 0.56f, 3.4f));
-  _shadow = _shadow.y == 0 ? wanted : glm::mix(_shadow, wanted, 0.12f);
+  const bool arrived = _shadow.y == 0 || glm::distance(_shadow, wanted) < 1e-3f;
+  _shadow = arrived ? wanted : glm::mix(_shadow, wanted, 0.12f);
   auto place = [&](float x) {
     glm::vec4 clip = view.camera * glm::vec4(x, ground, 0, 1);
     return glm::vec2(clip) / clip.w;
@@ -183,7 +185,20 @@ glm::vec4 SceneModels::groundShadow(const ModelView& view) {
   return {(left + right) * 0.5f, std::max((right.x - left.x) * 0.5f, 1e-3f), 0.05f};
 }
 
-void SceneModels::draw(const Camera& camera) {
+/// Where they show, with their outlines and a pixel around them.
+PictureArea SceneModels::areaOf(const ModelView& view) const {
+  PictureArea area;
+  for (const Entry& entry : _entries) {
+    if (!entry.bounds.isEmpty()) area.add(PictureArea::of(entry.bounds.min, entry.bounds.max, view.camera));
+  }
+  if (area.isEmpty()) return area;
+  float rim = 0;
+  for (const ModelRow& row : _rows) rim = std::max(rim, row.surface.w);
+  const glm::vec2 around = 2 * (rim + 1) / glm::vec2(screen().size);
+  return {area.min - around, area.max + around};
+}
+
+ModelView SceneModels::look(const Camera& camera) {
   if (_layoutNeeded) layOut();
   ModelView view;
   Bounds all;
@@ -208,8 +223,17 @@ void SceneModels::draw(const Camera& camera) {
     view.middle = (view.camera * glm::vec4(centre, 1)).w;
     view.ground = groundShadow(view);
   }
-  view.changed = _changed || view.camera != _lastCamera;
+  view.changed = std::exchange(_changed, false) || view.camera != _lastCamera;
   _lastCamera = view.camera;
-  _changed = false;
-  drawingBackend().drawModels(view, _rows);
+  if (view.changed) {
+    view.changedArea = std::exchange(_lastArea, areaOf(view));
+    view.changedArea.add(_lastArea);
+  }
+  if (view.ground != _lastGround) {
+    for (const glm::vec4& ground : {std::exchange(_lastGround, view.ground), view.ground}) {
+      const glm::vec2 middle(ground), half(ground.z, ground.w);
+      view.changedArea.add(PictureArea{middle - half, middle + half});
+    }
+  }
+  return view;
 }

@@ -49,7 +49,9 @@ class SceneModels {
   void add(MeshRenderer& renderer);
   void remove(MeshRenderer& renderer);
   void changed(MeshRenderer& renderer);  ///< it shows another mesh
-  void draw(const class Camera& camera);
+  /// How they stand now. What has changed since the last call is for the caller to draw.
+  ModelView look(const class Camera& camera);
+  const std::vector<ModelRow>& rows() const { return _rows; }
   void clear();
   size_t count() const { return _entries.size(); }
 
@@ -63,13 +65,16 @@ class SceneModels {
   void layOut();
   bool refresh(Entry& entry);
   glm::vec4 groundShadow(const ModelView& view);
+  PictureArea areaOf(const ModelView& view) const;
 
   std::vector<Entry> _entries;
   std::vector<ModelRow> _rows;
   bool _layoutNeeded = false, _changed = true;
   glm::mat4 _lastCamera{0};
   size_t _removedRows = 0;
-  glm::vec2 _shadow{0};  // on the ground: its middle and half its width
+  glm::vec2 _shadow{0};   // on the ground: its middle and half its width
+  PictureArea _lastArea;  // on the picture, with their outlines
+  glm::vec4 _lastGround{0};
 };
 
 SceneModels& sceneModels();

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/drawing/backend.h"
-#include "engine/drawing/shaders.h"
+#include "engine/drawing/open_gl_program.h"
 #include "engine/log/log.h"
 #include "engine/window/screen.h"
 #include "engine/window/window.h"
@@ -13,67 +13,6 @@ namespace {
 constexpr int ShadowSize = 1024;
 constexpr int RowTexels = sizeof(ModelRow) / sizeof(glm::vec4);
 constexpr int MostQuads = 16384;  // in one call, so that indices fit into 16 bits
-
-/// Built when it is first used, so that a first picture need not wait for programs that it lacks.
-class Program {
- public:
-  Program(const char* corner, std::initializer_list<const char*> fragment)
-      : _corner{shaders::Header, corner}, _fragment{shaders::Header} {
-    _fragment.insert(_fragment.end(), fragment);
-  }
-  ~Program() { glDeleteProgram(_name); }
-  Program(const Program&) = delete;
-
-  void use() {
-    if (!_name) build();
-    glUseProgram(_name);
-  }
-  void set(const char* name, float value) { glUniform1f(place(name), value); }
-  void set(const char* name, int value) { glUniform1i(place(name), value); }
-  void set(const char* name, glm::vec2 value) { glUniform2fv(place(name), 1, &value.x); }
-  void set(const char* name, glm::vec3 value) { glUniform3fv(place(name), 1, &value.x); }
-  void set(const char* name, glm::vec4 value) { glUniform4fv(place(name), 1, &value.x); }
-  void set(const char* name, const glm::mat4& value) { glUniformMatrix4fv(place(name), 1, GL_FALSE, &value[0].x); }
-
- private:
-  void build() {
-    _name = glCreateProgram();
-    attach(GL_VERTEX_SHADER, _corner);
-    attach(GL_FRAGMENT_SHADER, _fragment);
-    glLinkProgram(_name);
-    GLint linked = 0;
-    glGetProgramiv(_name, GL_LINK_STATUS, &linked);
-    if (!linked) {
-      char text[1000] = "";
-      glGetProgramInfoLog(_name, sizeof text, nullptr, text);
-      throw std::runtime_error(std::string("A drawing program does not link: ") + text);
-    }
-  }
-  void attach(GLenum kind, const std::vector<const char*>& parts) {
-    GLuint shader = glCreateShader(kind);
-    glShaderSource(shader, GLsizei(parts.size()), parts.data(), nullptr);
-    glCompileShader(shader);
-    GLint compiled = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-    if (!compiled) {
-      char text[1000] = "";
-      glGetShaderInfoLog(shader, sizeof text, nullptr, text);
-      throw std::runtime_error(std::string("A drawing program does not compile: ") + text);
-    }
-    glAttachShader(_name, shader);
-    glDeleteShader(shader);
-  }
-  GLint place(const char* name) {
-    for (auto& [known, place] : _places) {
-      if (known == name) return place;
-    }
-    return _places.emplace_back(name, glGetUniformLocation(_name, name)).second;
-  }
-
-  std::vector<const char*> _corner, _fragment;
-  GLuint _name = 0;
-  std::vector<std::pair<std::string, GLint>> _places;
-};
 
 struct Target {
   GLuint frame = 0, texture = 0;
@@ -123,26 +62,29 @@ class OpenGlBackend final : public DrawingBackend {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    _textures[name] = sizeOf(pixels);
     return name;
   }
-  void updateTexture(uint32_t handle, glm::ivec2 corner, const Pixels& part) override {
+  void updateTexture(uint32_t handle, glm::ivec2 corner, const PixelView& part) override {
     glBindTexture(GL_TEXTURE_2D, handle);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, corner.x, corner.y, part.width, part.height,
-                    part.format == PixelFormat::Colour ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, part.levels[0].data());
-    counts.bytes += part.levels[0].size();
+    for (size_t level = 0; level < part.levels.size(); ++level) {
+      glTexSubImage2D(GL_TEXTURE_2D, GLint(level), corner.x >> level, corner.y >> level, part.width >> level,
+                      part.height >> level, part.format == PixelFormat::Colour ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE,
+                      part.levels[level].data());
+      counts.bytes += part.levels[level].size();
+    }
   }
-  void dropTexture(uint32_t handle) override { glDeleteTextures(1, &handle); }
+  void dropTexture(uint32_t handle) override {
+    DrawingBackend::dropTexture(handle);
+    glDeleteTextures(1, &handle);
+  }
 
-  void beginPicture() override {
+  bool beginPicture() override {
     DrawingBackend::beginPicture();
-    if (_size != screen().size) makePictures();
-    glBindFramebuffer(GL_FRAMEBUFFER, _picture);
-    glViewport(0, 0, _size.x, _size.y);
-    glDisable(GL_SCISSOR_TEST);
-    glDepthMask(GL_TRUE);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    if (_size == screen().size) return true;
+    makePictures();
+    return false;
   }
 
   void setModelTriangles(const std::vector<ModelVertex>& vertices, const std::vector<uint32_t>& indices) override {
@@ -154,22 +96,106 @@ class OpenGlBackend final : public DrawingBackend {
     _modelIndices = GLsizei(indices.size());
   }
 
-  void drawModels(const ModelView& view, const std::vector<ModelRow>& rows) override {
-    DrawingBackend::drawModels(view, rows);
+  /// Into samples of their own, around what has changed; joined they lie under the screens.
+  void drawScene(const ModelView& view, const std::vector<ModelRow>& rows, const PaintList& paint,
+                 const PictureArea& changed) override {
+    DrawingBackend::drawScene(view, rows, paint, changed);
     const bool anew = _sceneSize != _size;
-    if (anew) {
-      makeScenePictures();
-      glBindFramebuffer(GL_FRAMEBUFFER, _picture);
-    }
+    if (anew) makeScenePictures();
     if (view.any && (view.changed || anew)) {
       uploadRows(rows);
       drawShadowMap(view);
       drawNearby(view);
     }
+    const PixelArea area = pixelsOf(changed);
+    glBindFramebuffer(GL_FRAMEBUFFER, _samples);
+    glViewport(0, 0, _size.x, _size.y);
+    cut(area);
+    glDepthMask(GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    drawModels(view);
+    upload(paint);
+    glEnable(GL_DEPTH_TEST);
+    drawPaint(paint, area, changed);
+    copy(_samples, _scene.frame, area);
+    const GLenum joined[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};  // phones need not store them
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, joined);
+  }
+
+  void drawScreens(const PaintList& paint, const std::vector<PictureArea>& areas, bool overScene) override {
+    DrawingBackend::drawScreens(paint, areas, overScene);
+    upload(paint);
+    for (const PictureArea& changed : areas) {
+      const PixelArea area = pixelsOf(changed);
+      if (overScene) copy(_scene.frame, _picture.frame, area);
+      glBindFramebuffer(GL_FRAMEBUFFER, _picture.frame);
+      glViewport(0, 0, _size.x, _size.y);
+      cut(area);
+      if (!overScene) {
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+      }
+      glDisable(GL_DEPTH_TEST);
+      drawPaint(paint, area, changed);
+    }
+    glDisable(GL_SCISSOR_TEST);
+  }
+
+  void endPicture(bool changed) override {
+    if (!_window->isVisible()) return changed ? glFlush() : void();
+    if (!changed && !_window->isStale()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glm::ivec4 area = _window->pictureArea();
+    glm::ivec2 room = _window->pixels();
+    glViewport(0, 0, room.x, room.y);
+    glClearColor(0.04f, 0.02f, 0.08f, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glViewport(area.x, area.y, area.z, area.w);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    _show.use();
+    _show.set("encoded", int(_readsEncoded));
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, _picture.texture);
+    glBindVertexArray(_noCorners);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    _window->show();
+  }
+
+  Pixels readPicture() override { return read(_picture); }
+  Pixels readScene() override { return read(_scene); }
+
+ private:
+  struct PixelArea {
+    glm::ivec2 min, max;
+  };
+
+  /// With a pixel around it, for edges that are rounded another way.
+  PixelArea pixelsOf(const PictureArea& area) const {
+    const glm::vec2 size(_size);
+    return {glm::clamp(glm::ivec2(glm::floor((area.min * 0.5f + 0.5f) * size)) - 1, glm::ivec2(0), _size),
+            glm::clamp(glm::ivec2(glm::ceil((area.max * 0.5f + 0.5f) * size)) + 1, glm::ivec2(0), _size)};
+  }
+
+  static void cut(const PixelArea& area) {
+    const glm::ivec2 size = glm::max(area.max - area.min, glm::ivec2(0));
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(area.min.x, area.min.y, size.x, size.y);
+  }
+
+  Pixels read(const Target& target) const {
+    Pixels pixels{PixelFormat::Colour, _size.x, _size.y, {std::vector<uint8_t>(size_t(_size.x) * _size.y * 4)}};
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, _size.x, _size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.levels[0].data());
+    return pixels;
+  }
+
+  void drawModels(const ModelView& view) {
     glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    glDepthMask(GL_TRUE);
     if (view.any) drawRows(_model, view, 1);
     if (view.anyOutline) drawRows(_outline, view, 3);
     // Last of what is solid, so that nothing is painted twice.
@@ -189,70 +215,52 @@ class OpenGlBackend final : public DrawingBackend {
     }
   }
 
-  void drawPaint(const std::vector<PaintBatch>& batches, size_t count, const glm::mat4& camera, bool depth) override {
-    DrawingBackend::drawPaint(batches, count, camera, depth);
-    if (count == 0) return;
+  void upload(const PaintList& paint) {
     _corners.clear();
-    for (size_t i = 0; i < count; ++i) {
-      _corners.insert(_corners.end(), batches[i].corners.begin(), batches[i].corners.end());
+    for (size_t i = 0; i < paint.count; ++i) {
+      _corners.insert(_corners.end(), paint.batches[i].corners.begin(), paint.batches[i].corners.end());
     }
     glBindVertexArray(_paint.layout);
     glBindBuffer(GL_ARRAY_BUFFER, _paint.vertices);
     glBufferData(GL_ARRAY_BUFFER, _corners.size() * sizeof(PaintVertex), _corners.data(), GL_STREAM_DRAW);
+  }
+
+  /// What of the uploaded batches lies in an area.
+  void drawPaint(const PaintList& paint, const PixelArea& area, const PictureArea& changed) {
+    glBindVertexArray(_paint.layout);
+    glBindBuffer(GL_ARRAY_BUFFER, _paint.vertices);
     blend();
     glDisable(GL_CULL_FACE);
     glDepthMask(GL_FALSE);
-    depth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
     size_t first = 0;
-    for (size_t i = 0; i < count; first += batches[i++].corners.size()) {
-      const PaintBatch& batch = batches[i];
-      cut(batch.clip, camera);
+    for (size_t i = 0; i < paint.count; first += paint.batches[i++].corners.size()) {
+      const PaintBatch& batch = paint.batches[i];
+      if (!batch.area.touches(changed)) continue;
+      cut(batch.clip.x <= -1e9f ? area : clipped(area, batch.clip, paint.camera));
       Program& program = prepare(batch);
-      program.set("camera", camera);
+      program.set("camera", paint.camera);
       program.set("shine", glm::vec4(batch.shine.across, batch.shine.place, batch.shine.softness));
       program.set("shineLight", batch.shine.light);
       glActiveTexture(GL_TEXTURE0);
       glBindTexture(GL_TEXTURE_2D, batch.texture ? batch.texture->handle() : _white);
       drawQuads(first, batch.corners.size() / 4);
     }
-    glDisable(GL_SCISSOR_TEST);
   }
 
-  void endPicture() override {
-    resolve();
-    if (!_window->isVisible()) return glFlush();
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glm::ivec4 area = _window->pictureArea();
-    glm::ivec2 room = _window->pixels();
-    glViewport(0, 0, room.x, room.y);
-    glClearColor(0.04f, 0.02f, 0.08f, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    glViewport(area.x, area.y, area.z, area.w);
-    glDisable(GL_BLEND);
-    glDisable(GL_DEPTH_TEST);
-    _show.use();
-    _show.set("encoded", int(_readsEncoded));
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, _resolved.texture);
-    glBindVertexArray(_noCorners);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    _window->show();
+  PixelArea clipped(const PixelArea& area, const glm::vec4& clip, const glm::mat4& camera) const {
+    auto pixel = [&](float x, float y) {
+      glm::vec4 place = camera * glm::vec4(x, y, 0, 1);
+      return glm::ivec2(glm::round((glm::vec2(place) / place.w * 0.5f + 0.5f) * glm::vec2(_size)));
+    };
+    return {glm::max(area.min, pixel(clip.x, clip.y)), glm::min(area.max, pixel(clip.z, clip.w))};
   }
 
-  Pixels readPicture() override {
-    resolve();  // also one that is never shown
-    Pixels pixels{PixelFormat::Colour, _size.x, _size.y, {std::vector<uint8_t>(size_t(_size.x) * _size.y * 4)}};
-    glBindFramebuffer(GL_FRAMEBUFFER, _resolved.frame);
-    glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, _size.x, _size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.levels[0].data());
-    return pixels;
-  }
-
- private:
-  void resolve() {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _picture);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved.frame);
-    glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  static void copy(GLuint from, GLuint to, const PixelArea& area) {
+    cut(area);
+    const auto [low, high] = area;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(low.x, low.y, high.x, high.y, low.x, low.y, high.x, high.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   }
 
   static void blend() {
@@ -262,11 +270,19 @@ class OpenGlBackend final : public DrawingBackend {
 
   void makePictures() {
     _size = screen().size;
+    _sceneSize = {0, 0};
+    makeTarget(_picture, GL_SRGB8_ALPHA8, _size);
+    _readsEncoded = epoxy_has_gl_extension("GL_EXT_texture_sRGB_decode");
+    if (_readsEncoded) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, GL_SKIP_DECODE_EXT);
+  }
+
+  /// Several samples for each pixel, for smooth edges.
+  void makeSamples() {
     GLint samples = 4;
     glGetIntegerv(GL_MAX_SAMPLES, &samples);
     samples = std::min(samples, 4);
     for (GLuint* old : {&_colourSamples, &_depthSamples}) glDeleteRenderbuffers(1, old);
-    glDeleteFramebuffers(1, &_picture);
+    glDeleteFramebuffers(1, &_samples);
 
     glGenRenderbuffers(1, &_colourSamples);
     glBindRenderbuffer(GL_RENDERBUFFER, _colourSamples);
@@ -274,23 +290,19 @@ class OpenGlBackend final : public DrawingBackend {
     glGenRenderbuffers(1, &_depthSamples);
     glBindRenderbuffer(GL_RENDERBUFFER, _depthSamples);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, _size.x, _size.y);
-    glGenFramebuffers(1, &_picture);
-    glBindFramebuffer(GL_FRAMEBUFFER, _picture);
+    glGenFramebuffers(1, &_samples);
+    glBindFramebuffer(GL_FRAMEBUFFER, _samples);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _colourSamples);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depthSamples);
     requireWhole();
-
-    // The samples are joined into a texture of the same format; straight into the window they can come out black.
-    makeTarget(_resolved, GL_SRGB8_ALPHA8, _size);
-    _readsEncoded = epoxy_has_gl_extension("GL_EXT_texture_sRGB_decode");
-    if (_readsEncoded) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, GL_SKIP_DECODE_EXT);
-
-    _sceneSize = {0, 0};
   }
 
   /// What only the scene needs: the loading screen comes sooner without it.
   void makeScenePictures() {
     _sceneSize = _size;
+    makeSamples();
+    makeTarget(_scene, GL_SRGB8_ALPHA8, _size);  // the samples' own format, or joining them can come out black
+    glDisable(GL_SCISSOR_TEST);
     makeTarget(_skyPicture, GL_SRGB8_ALPHA8, _size);
     glViewport(0, 0, _size.x, _size.y);
     glDisable(GL_DEPTH_TEST);
@@ -397,6 +409,7 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
   void drawShadowMap(const ModelView& view) {
+    glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, _shadow);
     glViewport(0, 0, ShadowSize, ShadowSize);
     glEnable(GL_DEPTH_TEST);
@@ -410,8 +423,6 @@ class OpenGlBackend final : public DrawingBackend {
     fromLight.camera = view.light;
     drawRows(_modelDepth, fromLight, 1);
     glDisable(GL_POLYGON_OFFSET_FILL);
-    glBindFramebuffer(GL_FRAMEBUFFER, _picture);
-    glViewport(0, 0, _size.x, _size.y);
   }
 
   /// Softened distances from the eye, in a quarter of the picture's size.
@@ -431,8 +442,6 @@ class OpenGlBackend final : public DrawingBackend {
       _soften.set("along", glm::vec2(target, 1 - target) / glm::vec2(size));
       glDrawArrays(GL_TRIANGLES, 0, 3);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, _picture);
-    glViewport(0, 0, _size.x, _size.y);
   }
   glm::ivec2 nearbySize() const { return (_size + 3) / 4; }
 
@@ -499,17 +508,6 @@ class OpenGlBackend final : public DrawingBackend {
     return *program;
   }
 
-  void cut(const glm::vec4& clip, const glm::mat4& camera) {
-    if (clip.x <= -1e9f) return glDisable(GL_SCISSOR_TEST);
-    auto pixel = [&](float x, float y) {
-      glm::vec4 place = camera * glm::vec4(x, y, 0, 1);
-      return (glm::vec2(place) / place.w * 0.5f + 0.5f) * glm::vec2(_size);
-    };
-    glm::ivec2 low = glm::round(pixel(clip.x, clip.y)), high = glm::round(pixel(clip.z, clip.w));
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(low.x, low.y, std::max(0, high.x - low.x), std::max(0, high.y - low.y));
-  }
-
   void drawQuads(size_t firstCorner, size_t quads) {
     for (size_t done = 0; done < quads; done += MostQuads) {
       size_t base = (firstCorner + done * 4) * sizeof(PaintVertex);
@@ -526,10 +524,10 @@ class OpenGlBackend final : public DrawingBackend {
   Program _sky, _backdrop, _model, _modelDepth, _distance, _soften, _outline, _plain, _letters, _show;
   std::map<std::string, std::unique_ptr<Program>> _special;
   glm::ivec2 _size{0}, _sceneSize{0};
-  GLuint _picture = 0, _colourSamples = 0, _depthSamples = 0;
+  GLuint _samples = 0, _colourSamples = 0, _depthSamples = 0;
   GLuint _shadow = 0, _shadowTexture = 0, _rows = 0, _white = 0, _noCorners = 0;
   size_t _rowsRoom = 0;
-  Target _resolved, _skyPicture, _nearby[2];
+  Target _picture, _scene, _skyPicture, _nearby[2];
   bool _readsEncoded = false, _drawsDistances = false;
   GLuint _nearbyDepth = 0;
   Buffers _models, _paint;

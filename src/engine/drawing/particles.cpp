@@ -100,9 +100,18 @@ void Particles::paint(Painter& painter, float alpha) {
     right = viewer->object().right() * glm::length(right) * (1 - closer);
     up = viewer->object().up() * glm::length(up) * (1 - closer);
   }
+  static std::vector<PaintVertex> corners;  // of all that come from one texture, to be handed over together
+  std::shared_ptr<const Texture> from;
+  auto handOver = [&] {
+    painter.quads(from, corners.data(), corners.size(), material);
+    corners.clear();
+  };
   for (const One& one : _living) {
     const auto& sprite = sprites[one.sprite];
     if (!sprite) continue;
+    const auto [texture, low, high] = sprite->part();
+    if (texture != from) handOver();
+    from = texture;
     float share = one.age / one.life;
     Colour colour = look.anyColour ? look.colours[one.colour]
                                    : along(look.colours, share, [](const Colour& a, const Colour& b, float t) {
@@ -120,10 +129,9 @@ void Particles::paint(Painter& painter, float alpha) {
       auto corner = [&](float x, float y, glm::vec2 texture) {
         return PaintVertex{middle + right * (x * c - y * s) + up * (x * s + y * c), texture, packed};
       };
-      glm::vec2 low = sprite->textureMin, high = sprite->textureMax;
-      PaintVertex corners[4] = {corner(-half.x, -half.y, low), corner(-half.x, half.y, {low.x, high.y}),
-                                corner(half.x, half.y, high), corner(half.x, -half.y, {high.x, low.y})};
-      painter.quad(sprite->texture, corners, material);
+      corners.insert(corners.end(), {corner(-half.x, -half.y, low), corner(-half.x, half.y, {low.x, high.y}),
+                                     corner(half.x, half.y, high), corner(half.x, -half.y, {high.x, low.y})});
     }
   }
+  handOver();
 }

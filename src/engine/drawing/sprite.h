@@ -5,22 +5,22 @@
 #include <memory>
 #include <string>
 
+#include "engine/drawing/sprite_picture.h"
 #include "engine/object/template.h"
-
-class Texture;  // drawing/texture.h
 
 /// A picture in an atlas.
 struct Sprite {
   std::string name;
-  std::shared_ptr<const Texture> texture;
-  glm::vec2 textureMin{0}, textureMax{1};  ///< its rectangle in the texture, 0 to 1, from the bottom left
-  glm::vec2 size{0};                       ///< of its rectangle, in canvas units, without what reaches out
-  glm::vec4 bleed{0};                      ///< left, bottom, right, top: shadows that reach out of its rectangle
-  glm::vec4 border{0};                     ///< left, bottom, right, top: corners that keep their size when it stretches
+  std::shared_ptr<const SpritePicture> picture;
+  glm::vec2 size{0};    ///< of its rectangle, in canvas units, without what reaches out
+  glm::vec4 bleed{0};   ///< left, bottom, right, top: shadows that reach out of its rectangle
+  glm::vec4 border{0};  ///< left, bottom, right, top: corners that keep their size when it stretches
   bool stretches() const { return border != glm::vec4(0); }
+  /// Where its pixels lie now; whoever asks is about to show them.
+  TexturePart part() const { return picture ? picture->part() : TexturePart(); }
 };
 
-/// Pictures that share a texture.
+/// Pictures that belong together.
 struct Atlas {
   std::string name;
   std::map<std::string, std::shared_ptr<const Sprite>, std::less<>> sprites;

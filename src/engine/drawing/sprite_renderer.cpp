@@ -7,11 +7,11 @@ void SpriteRenderer::paint(Painter& painter, float alpha) {
   const glm::vec4& bleed = sprite->bleed;
   glm::vec2 min = -sprite->size * 0.005f - glm::vec2(bleed) * 0.01f;
   glm::vec2 max = sprite->size * 0.005f + glm::vec2(bleed.z, bleed.w) * 0.01f;
-  glm::vec2 low = sprite->textureMin, high = sprite->textureMax;
+  const auto [texture, low, high] = sprite->part();
   uint32_t colour = _colour.withAlpha(_colour.a * alpha).packed();
   PaintVertex corners[4] = {{object().toWorld({min, 0}), low, colour},
                             {object().toWorld({min.x, max.y, 0}), {low.x, high.y}, colour},
                             {object().toWorld({max, 0}), high, colour},
                             {object().toWorld({max.x, min.y, 0}), {high.x, low.y}, colour}};
-  painter.quad(sprite->texture, corners, material);
+  painter.quad(texture, corners, material);
 }

@@ -12,22 +12,30 @@ bool PixelView::isWhole() const {
   return true;
 }
 
-PixelView::PixelView(const Pixels& pixels) : format(pixels.format), width(pixels.width), height(pixels.height) {
+PixelView::PixelView(const Pixels& pixels)
+    : format(pixels.format), width(pixels.width), height(pixels.height), opaque(pixels.opaque) {
   for (const auto& level : pixels.levels) levels.push_back({reinterpret_cast<const char*>(level.data()), level.size()});
+}
+
+namespace {
+uint64_t lastState = 0;
 }
 
 Texture::Texture(const PixelView& pixels)
     : _width(pixels.width),
       _height(pixels.height),
       _format(pixels.format),
+      _opaque(pixels.opaque),
       _handle(drawingBackend().makeTexture(pixels)),
-      _backend(drawingBackendNumber()) {}
+      _backend(drawingBackendNumber()),
+      _state(++lastState) {}
 
 // A later back end knows other pictures by the same handles.
 Texture::~Texture() {
   if (_backend == drawingBackendNumber()) drawingBackend().dropTexture(_handle);
 }
 
-void Texture::update(glm::ivec2 corner, const Pixels& part) {
+void Texture::update(glm::ivec2 corner, const PixelView& part) {
   if (_backend == drawingBackendNumber()) drawingBackend().updateTexture(_handle, corner, part);
+  _state = ++lastState;
 }

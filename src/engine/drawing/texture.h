@@ -16,6 +16,7 @@ struct Pixels {
   PixelFormat format = PixelFormat::Colour;
   int width = 0, height = 0;
   std::vector<std::vector<uint8_t>> levels;
+  bool opaque = false;  ///< nothing shows through it anywhere
 
   int bytesPerPixel() const { return format == PixelFormat::Colour ? 4 : 1; }
 };
@@ -25,6 +26,7 @@ struct PixelView {
   PixelFormat format = PixelFormat::Colour;
   int width = 0, height = 0;
   std::vector<std::string_view> levels;
+  bool opaque = false;
 
   PixelView() = default;
   PixelView(const Pixels& pixels);
@@ -43,11 +45,16 @@ class Texture {
   int height() const { return _height; }
   PixelFormat format() const { return _format; }
   uint32_t handle() const { return _handle; }
-  /// Replaces a part; for letters that are drawn while the game runs.
-  void update(glm::ivec2 corner, const Pixels& part);
+  bool isOpaque() const { return _opaque; }
+  /// Replaces a part, in as many of its smaller copies as that has.
+  void update(glm::ivec2 corner, const PixelView& part);
+  /// No two textures, and no two states of one, have the same.
+  uint64_t state() const { return _state; }
 
  private:
   int _width, _height;
   PixelFormat _format;
+  bool _opaque;
   uint32_t _handle, _backend;
+  uint64_t _state;
 };

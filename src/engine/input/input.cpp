@@ -85,6 +85,7 @@ void gatherWindowEvents() {
         requestQuit();
         break;
       case SDL_WINDOWEVENT:
+        listenedWindow->noteStale();  // covered, moved, another size: few enough not to ask which
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) suspend();
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) resume();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) changeFocus(false);

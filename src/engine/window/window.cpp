@@ -67,7 +67,10 @@ Window::Window(const WindowOptions& options) : _handles(std::make_unique<Handles
 
 Window::~Window() = default;
 
-void Window::show() { SDL_GL_SwapWindow(_handles->window); }
+void Window::show() {
+  SDL_GL_SwapWindow(_handles->window);
+  _stale = false;
+}
 
 glm::ivec2 Window::pixels() const {
   glm::ivec2 size;

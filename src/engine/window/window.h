@@ -19,6 +19,9 @@ class Window {
 
   bool isVisible() const { return _visible; }
   void show();  ///< swaps the drawn picture in
+  /// Something else has covered it, or it has another size: the picture must be shown again.
+  void noteStale() { _stale = true; }
+  bool isStale() const { return _stale; }
   glm::ivec2 pixels() const;
   /// A point of the window's own, from its top left, as a screen point; the bars around the picture lie outside it.
   glm::vec2 toScreen(glm::vec2 windowPoint) const;
@@ -29,4 +32,5 @@ class Window {
   struct Handles;
   std::unique_ptr<Handles> _handles;
   bool _visible;
+  bool _stale = true;
 };

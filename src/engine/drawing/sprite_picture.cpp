@@ -1,0 +1,135 @@
+#include "engine/drawing/sprite_picture.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/drawing/assets.h"
+#include "engine/drawing/backend.h"
+#include "engine/log/log.h"
+
+namespace {
+
+constexpr int PageSize = 1024;
+constexpr int Levels = 3;        // a page and its smaller copies
+constexpr int Gap = 4;           // between pictures, so that their smallest copies do not mix
+constexpr int LargestShare = 4;  // what fills more than this part of a page gets a texture of its own
+constexpr uint64_t FramesUntilIdle = 600;
+
+uint64_t frame = 0;
+
+Pixels emptyPage() {
+  Pixels pixels{.width = PageSize, .height = PageSize, .levels = {}};
+  for (int level = 0; level < Levels; ++level) {
+    pixels.levels.emplace_back(size_t(PageSize >> level) * size_t(PageSize >> level) * 4);
+  }
+  return pixels;
+}
+
+}  // namespace
+
+/// A texture with pictures in rows. Once it is gone its pictures look for a new place.
+struct SpritePicture::Page {
+  struct Row {
+    int y, height, end;
+  };
+  std::shared_ptr<Texture> texture;
+  uint32_t backend = drawingBackendNumber();
+  uint64_t lastShown = frame;
+  std::vector<Row> rows;
+
+  bool isThere() const { return texture && backend == drawingBackendNumber(); }
+
+  /// The bottom left corner of free room: in the lowest row that is high enough, else in a new one.
+  std::optional<glm::ivec2> findRoom(glm::ivec2 size) {
+    Row* best = nullptr;
+    for (Row& row : rows) {
+      if (row.height < size.y || row.end + size.x + Gap > PageSize) continue;
+      if (!best || row.height < best->height) best = &row;
+    }
+    const int top = rows.empty() ? Gap : rows.back().y + rows.back().height + Gap;
+    const bool roomAbove = top + size.y + Gap <= PageSize;
+    if (roomAbove && (!best || best->height > size.y * 3 / 2)) best = &rows.emplace_back(Row{top, size.y, Gap});
+    if (!best) return {};
+    const glm::ivec2 corner(best->end, best->y);
+    best->end += size.x + Gap;
+    return corner;
+  }
+};
+
+class PicturePages {
+ public:
+  using Page = SpritePicture::Page;
+
+  std::pair<std::shared_ptr<Page>, glm::ivec2> findRoom(glm::ivec2 size) {
+    for (const auto& page : _pages) {
+      if (!page->isThere()) continue;
+      if (auto corner = page->findRoom(size)) return {page, *corner};
+    }
+    auto page = std::make_shared<Page>();
+    page->texture = std::make_shared<Texture>(emptyPage());
+    _pages.push_back(page);
+    return {page, page->findRoom(size).value()};
+  }
+  std::shared_ptr<Page> addAlone(const PixelView& pixels) {
+    auto page = std::make_shared<Page>();
+    page->texture = std::make_shared<Texture>(pixels);
+    page->rows = {{0, PageSize, PageSize}};  // full
+    return _pages.emplace_back(page);
+  }
+  void tidy() {
+    std::erase_if(_pages, [](const std::shared_ptr<Page>& page) {
+      const bool idle = page->lastShown + FramesUntilIdle < frame || !page->isThere();
+      if (idle) page->texture.reset();
+      return idle;
+    });
+  }
+
+ private:
+  std::vector<std::shared_ptr<Page>> _pages;
+};
+
+namespace {
+PicturePages& pages() {
+  static auto* pages = new PicturePages();  // never destroyed: static places may still hold pictures
+  return *pages;
+}
+}  // namespace
+
+SpritePicture::SpritePicture(glm::ivec2 size, std::function<std::string()> unpack)
+    : _size(size), _unpack(std::move(unpack)) {}
+
+SpritePicture::SpritePicture(const Pixels& pixels)
+    : SpritePicture({pixels.width, pixels.height}, [packed = packPixels(pixels)] { return packed; }) {}
+
+TexturePart SpritePicture::part() const {
+  if (!_page || !_page->isThere()) place();
+  _page->lastShown = frame;
+  return {_page->texture, _min, _max};
+}
+
+void SpritePicture::place() const {
+  static const Pixels nothing{.width = 1, .height = 1, .levels = {{0, 0, 0, 0}}};
+  const std::string bytes = _unpack();
+  PixelView pixels(nothing);
+  guarded("A picture", [&] {
+    if (!bytes.empty()) pixels = unpackPixels(bytes);
+  });
+  const glm::ivec2 size(pixels.width, pixels.height);
+  const bool alone =
+      size.x * size.y * LargestShare > PageSize * PageSize || std::max(size.x, size.y) + 2 * Gap > PageSize;
+  glm::ivec2 corner(0), whole = size;
+  if (alone) {
+    _page = pages().addAlone(pixels);
+  } else {
+    whole = glm::ivec2(PageSize);
+    std::tie(_page, corner) = pages().findRoom((size + 3) / 4 * 4);
+    _page->texture->update(corner, pixels);
+  }
+  _min = glm::vec2(corner) / glm::vec2(whole);
+  _max = glm::vec2(corner + glm::min(_size, size)) / glm::vec2(whole);
+}
+
+void tidyPicturePages() {
+  ++frame;
+  pages().tidy();
+}
