@@ -73,10 +73,11 @@ int main(int count, char** arguments) {
     std::string name = std::filesystem::path(arguments[i]).stem().string();
     std::vector<std::string> problems;
     BundleWriter writer;
-    buildLevel(name, readRecord<LevelPlan>(readFile(arguments[i]).value_or("")).value_or(LevelPlan()), writer,
-               problems);
-    for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", name.c_str(), problem.c_str());
+    auto plan = LevelPlan::read(readFile(arguments[i]).value_or(""), problems);
+    if (plan) buildLevel(name, *plan, writer, problems);
+    for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", arguments[i], problem.c_str());
     whole = whole && problems.empty();
+    if (!plan) continue;
     auto bundle = Bundle::read(writer.write(), name);
     std::string text = bundle->bytesOf("template", name);
     size_t screws = 0;

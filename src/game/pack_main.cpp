@@ -20,7 +20,7 @@ int main(int count, char** arguments) {
   build.buildLevel = [](const ContentFile& file, BundleWriter& writer, std::vector<std::string>& problems) {
     std::string name = std::filesystem::path(file.path).stem().string();
     std::vector<std::string> own;
-    buildLevel(name, readRecord<LevelPlan>(file.bytes).value_or(LevelPlan()), writer, own);
+    if (auto plan = LevelPlan::read(file.bytes, own)) buildLevel(name, *plan, writer, own);
     for (const std::string& problem : own) problems.push_back(file.path + ": " + problem);
   };
   std::vector<std::string> problems;

@@ -4,11 +4,20 @@
 
 #include "engine/files/files.h"
 
-Json spellOutLevels(const Json& list) {
+Json spellOutLevels(const Json& list, std::vector<std::string>& problems) {
   Json rows = Json::array();
   for (const Json& level : memberOf(list, "levels")) {
     Json row{{"id", rows.size() + 1}};
-    row.update(memberOf(memberOf(list, "kinds"), readText(level, "kind")));
+    const std::string kind = readText(level, "kind");
+    const Json& shared = memberOf(memberOf(list, "kinds"), kind);
+    if (!level.is_object() || !shared.is_object()) {
+      problems.push_back(fmt::format("config/level_info.json: level {} ({}): {}", rows.size() + 1,
+                                     readText(level, "prefab_name"),
+                                     level.is_object() ? "no kind " + kind : "no row of members"));
+      rows.push_back(std::move(row));
+      continue;
+    }
+    row.update(shared);
     row.update(level);
     if (int64_t colours = readInteger(level, "colours"); colours > 0) {
       row["screw_counts"] = std::vector<int>(size_t(std::min<int64_t>(colours, 99)), 1);
@@ -53,7 +62,7 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
 
   auto levels = content.tables.find("level_info"), config = content.tables.find("game_config");
   if (levels == content.tables.end()) return content;
-  if (!levels->second.is_array()) levels->second = spellOutLevels(levels->second);
+  if (!levels->second.is_array()) levels->second = spellOutLevels(levels->second, problems);
   // Half of the levels ship with the game; the other half comes as a pack and goes round after the last one.
   if (config != content.tables.end() && !config->second.contains("repeat_start_level")) {
     config->second["repeat_start_level"] = levels->second.size() / 2;

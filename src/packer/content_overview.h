@@ -21,4 +21,4 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
 ///   { "kinds": { "gentle": { "difficulty": 0, ... } }, "levels": [{ "prefab_name": "Snail", "kind": "gentle",
 ///   "colours": 4 }] }
 /// The game gets whole rows, numbered in the list's order. A member of a level's own goes before its kind's.
-Json spellOutLevels(const Json& list);
+Json spellOutLevels(const Json& list, std::vector<std::string>& problems);

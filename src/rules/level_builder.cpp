@@ -30,18 +30,6 @@ struct Piece {
 
 // --- outlines ---
 
-/// How far a point lies inside a convex outline; below 0 outside.
-float depthIn(const Outline& outline, glm::vec2 point) {
-  float depth = FLT_MAX;
-  for (size_t i = 0; i < outline.size(); ++i) {
-    glm::vec2 a = outline[i], edge = outline[(i + 1) % outline.size()] - a;
-    float length = glm::length(edge);
-    if (length < 1e-5f) continue;
-    depth = std::min(depth, (edge.x * (point.y - a.y) - edge.y * (point.x - a.x)) / length);
-  }
-  return depth;
-}
-
 bool overlap(const Outline& one, const Outline& other) {
   constexpr float Touching = 0.02f;
   auto apart = [&](const Outline& from, const Outline& to) {

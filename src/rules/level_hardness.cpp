@@ -8,7 +8,8 @@ LevelHardness measureHardness(const std::string& plan, const TableLevelItem& row
                               int games) {
   BundleWriter writer;
   std::vector<std::string> problems;
-  buildLevel(row.prefabName, readRecord<LevelPlan>(plan).value_or(LevelPlan()), writer, problems);
+  auto read = LevelPlan::read(plan, problems);
+  if (read) buildLevel(row.prefabName, *read, writer, problems);
   if (!problems.empty()) return {};
   auto bundle = Bundle::read(writer.write(), row.prefabName);
   const LevelSetting level{.row = row,

@@ -1,8 +1,11 @@
 #include "rules/level_plan.h"
 
 #include <algorithm>
+#include <cfloat>
 #include <cmath>
 #include <glm/gtc/constants.hpp>
+
+#include "engine/data/field_checks.h"
 
 namespace {
 
@@ -83,6 +86,17 @@ std::vector<PiecePlan> LevelPlan::allPieces() const {
   return result;
 }
 
+float depthIn(const Outline& outline, glm::vec2 point) {
+  float depth = FLT_MAX;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    glm::vec2 a = outline[i], edge = outline[(i + 1) % outline.size()] - a;
+    float length = glm::length(edge);
+    if (length < 1e-5f) continue;
+    depth = std::min(depth, (edge.x * (point.y - a.y) - edge.y * (point.x - a.x)) / length);
+  }
+  return depth;
+}
+
 Colour modelColour(const std::string& name, bool& known) {
   static const std::map<std::string, const char*> Colours{
       {"red", "#f2776b"},    {"orange", "#fba765"}, {"yellow", "#ffdb7a"}, {"green", "#93d884"}, {"leaf", "#6fbf73"},
@@ -91,6 +105,129 @@ Colour modelColour(const std::string& name, bool& known) {
       {"coffee", "#9c7360"}, {"cream", "#fff1dc"},  {"white", "#fbfaff"},  {"gray", "#b9bdd0"},  {"steel", "#8f95b2"},
       {"dark", "#5b4f7a"},   {"black", "#43385f"}};
   auto found = Colours.find(name);
-  known = found != Colours.end() || name.starts_with('#');
-  return Colour::fromText(found == Colours.end() ? name : found->second);
+  const std::optional<Colour> colour = Colour::read(found == Colours.end() ? name : found->second);
+  known = bool(colour);
+  return colour.value_or(Colour());
+}
+
+// --- what was written ---
+
+namespace {
+
+constexpr int MostPieces = 300, MostScrews = 300, MostBlocksAcross = 16;
+
+/// Looks at the values of a plan whose members are of the right kinds, before anything is built from them.
+class PlanCheck {
+ public:
+  explicit PlanCheck(std::vector<std::string>& problems) : _problems(problems) {}
+
+  void check(const LevelPlan& plan) {
+    if (plan.pieces.empty() && plan.blocks.empty()) report("", "it has neither pieces nor blocks");
+    within("screws", plan.screws, 0, MostScrews);
+    within("hidden", plan.hidden.value_or(0), 0, 1);
+    within("view", plan.view.value_or(glm::vec2(0)), -360, 360);
+    for (const auto& [letter, colour] : plan.colours) checkColour("colours." + letter, colour);
+    checkBlocks(plan);
+    double pieces = 0;
+    for (size_t i = 0; i < plan.pieces.size(); ++i) {
+      const PiecePlan& piece = plan.pieces[i];
+      checkPiece(fmt::format("pieces[{}]", i), piece);
+      pieces += double(std::max(piece.repeat, 1)) * std::max(piece.ring, 1);
+    }
+    if (pieces > MostPieces) report("pieces", fmt::format("more than {} with all copies", MostPieces));
+  }
+
+ private:
+  void report(const std::string& place, const std::string& what) {
+    _problems.push_back(place.empty() ? what : place + ": " + what);
+  }
+  void within(const std::string& place, double value, double low, double high) {
+    if (value < low || value > high) report(place, fmt::format("{} is not between {} and {}", value, low, high));
+  }
+  void within(const std::string& place, glm::vec2 value, double low, double high) {
+    for (float part : {value.x, value.y}) {
+      if (part < low || part > high) return within(place, double(part), low, high);
+    }
+  }
+  void checkColour(const std::string& place, const std::string& colour) {
+    bool known = false;
+    modelColour(colour, known);
+    if (!known) report(place, "no colour " + colour);
+  }
+
+  void checkBlocks(const LevelPlan& plan) {
+    bool small = plan.blocks.size() <= MostBlocksAcross;
+    for (const auto& layer : plan.blocks) {
+      small = small && layer.size() <= MostBlocksAcross;
+      for (const std::string& row : layer) small = small && row.size() <= MostBlocksAcross;
+    }
+    if (!small) report("blocks", fmt::format("more than {} in a row", MostBlocksAcross));
+  }
+
+  void checkShape(const std::string& place, const ShapePlan& shape) {
+    static const char* const Shapes[] = {"box", "circle", "ellipse", "half", "drop"};
+    constexpr double Far = 12, Small = 0.02;
+    if (!std::ranges::count(Shapes, shape.shape)) report(place + ".shape", "no shape " + shape.shape);
+    checkColour(place + ".colour", shape.colour);
+    within(place + ".pos", shape.pos, -Far, Far);
+    within(place + ".size", shape.size, Small, Far);
+    within(place + ".corner", double(shape.corner), 0, Far);
+    within(place + ".turn", double(shape.turn), -720, 720);
+    for (glm::vec2 point : shape.points) within(place + ".points", point, -Far, Far);
+    if (!shape.points.empty() && !isConvex(shape.points))
+      report(place + ".points", "they must go round counter-clockwise without a dent");
+  }
+
+  void checkPiece(const std::string& place, const PiecePlan& piece) {
+    constexpr double Far = 12, MostCopies = 60, Thickest = 4;
+    const size_t before = _problems.size();
+    checkShape(place, piece);
+    for (size_t i = 0; i < piece.marks.size(); ++i) checkShape(fmt::format("{}.marks[{}]", place, i), piece.marks[i]);
+    within(place + ".repeat", piece.repeat, 0, MostCopies);
+    within(place + ".ring", piece.ring, 0, MostCopies);
+    within(place + ".step", piece.step, -Far, Far);
+    within(place + ".radius", double(piece.radius), 0, Far);
+    within(place + ".front", double(piece.front.value_or(0)), -Far, Far);
+    within(place + ".depth", double(piece.depth), 0, Thickest);
+    if (_problems.size() == before) checkScrews(place, piece);
+  }
+
+  /// Screws whose places are given lie on their piece, and none on another.
+  void checkScrews(const std::string& place, const PiecePlan& piece) {
+    constexpr float Apart = 0.4f;
+    if (piece.screws.is_number_integer()) return within(place + ".screws", toNumber(piece.screws), 0, MostScrews);
+    auto isPlace = [](const Json& at) {
+      return at.is_array() && at.size() == 2 && at[0].is_number() && at[1].is_number();
+    };
+    if (!piece.screws.is_array() || !std::ranges::all_of(piece.screws, isPlace))
+      return report(place + ".screws", "must be a number, or a list of places [x, y]");
+    std::vector<glm::vec2> places;
+    readValue(piece.screws, places);
+    for (size_t i = 0; i < places.size(); ++i) {
+      const std::string screw = fmt::format("{}.screws[{}]", place, i);
+      if (depthIn(piece.outline(), piece.pos + places[i]) < 0) report(screw, "it lies beside its piece");
+      for (size_t j = 0; j < i; ++j) {
+        if (glm::distance(places[i], places[j]) < Apart) report(screw, fmt::format("it lies on screw {}", j));
+      }
+    }
+  }
+
+  std::vector<std::string>& _problems;
+};
+
+}  // namespace
+
+std::optional<LevelPlan> LevelPlan::read(const std::string& text, std::vector<std::string>& problems) {
+  const size_t before = problems.size();
+  Json json = parseJson(text);
+  if (json.is_discarded()) {
+    problems.push_back(text.empty() ? "the file is empty" : "the file is no whole JSON");
+    return {};
+  }
+  checkFields<LevelPlan>(json, "", problems);
+  LevelPlan plan;
+  readValue(json, plan);
+  if (problems.size() == before) PlanCheck(problems).check(plan);
+  if (problems.size() > before) return {};
+  return plan;
 }

@@ -64,7 +64,13 @@ struct LevelPlan {
   }
   /// The pieces with all their copies, from the back to the front.
   std::vector<PiecePlan> allPieces() const;
+
+  /// What a person has written. Each problem names the piece and the member; none of them can be built.
+  static std::optional<LevelPlan> read(const std::string& text, std::vector<std::string>& problems);
 };
+
+/// How far a point lies inside a convex outline; below 0 outside.
+float depthIn(const Outline& outline, glm::vec2 point);
 
 /// Colours of models: softer than those of screws, which must stand out on them.
 Colour modelColour(const std::string& name, bool& known);

@@ -82,6 +82,15 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
   }
 }
 
+TEST_F(TablesTest, ALevelOfAnUnknownKindIsNamed) {
+  std::vector<std::string> problems;
+  spellOutLevels(parseJson(R"({"kinds": {"easy": {}}, "levels": [{"prefab_name": "Cat", "kind": "easy"},
+                                                                 {"prefab_name": "Dog", "kind": "esay"}, 7]})"),
+                 problems);
+  EXPECT_EQ(problems, (std::vector<std::string>{"config/level_info.json: level 2 (Dog): no kind esay",
+                                                "config/level_info.json: level 3 (): no row of members"}));
+}
+
 TEST_F(TablesTest, TextsNeedEveryKeyAndTheSamePlacesInEachLanguage) {
   real.texts.clear();
   for (int key = 1; key <= int(EnumTextKey::endless_treasure); ++key) {

@@ -8,7 +8,6 @@ struct BrokenLevel {
 
 const BrokenLevel BrokenLevels[] = {
     {R"({"pieces": [{"size": 0.5}]})", "2 screws do not fill boxes of 3"},
-    {R"({"pieces": [{"colour": "beige", "screws": 3}]})", "no colour beige"},
     {R"({"blocks": [["wxw"]], "colours": {"w": "white"}})", "no colour for the letter x"},
     {R"({"pieces": [{"size": 2, "screws": 3}, {"shape": "circle", "pos": [2, 0], "colour": "red", "screws": []}]})",
      "red circle (piece1) is held by no screw"},
@@ -30,7 +29,36 @@ const BrokenLevel BrokenLevels[] = {
      "lies too far out"},
 };
 
+/// What a slip of the hand leaves behind, and what the build says of it.
+const BrokenLevel Slips[] = {
+    {"", "the file is empty"},
+    {R"({"pieces": [{"size": 2)", "the file is no whole JSON"},
+    {"{}", "it has neither pieces nor blocks"},
+    {R"({"pieces": [{"size": 2, "color": "red"}]})", "pieces[0]: no member is called color"},
+    {R"({"pieces": [{}, {"size": "large"}]})", "pieces[1].size: must be a number for each direction"},
+    {R"({"pieces": [{"shape": "square"}]})", "pieces[0].shape: no shape square"},
+    {R"({"pieces": [{"marks": [{"colour": "#12g456"}]}]})", "pieces[0].marks[0].colour: no colour #12g456"},
+    {R"({"pieces": [{"size": 1e30}]})", "pieces[0].size: "},
+    {R"({"pieces": [{"repeat": 1000000000}]})", "pieces[0].repeat: "},
+    {R"({"pieces": [{"repeat": 50, "ring": 50}]})", "pieces: more than 300 with all copies"},
+    {R"({"pieces": [{"screws": 1000000}]})", "pieces[0].screws: "},
+    {R"({"pieces": [{}], "screws": 1000000})", "screws: 1000000 is not between 0 and 300"},
+    {R"({"pieces": [{"screws": [[0, 0.9]]}]})", "pieces[0].screws[0]: it lies beside its piece"},
+    {R"({"pieces": [{"size": 2, "screws": [[0.5, 0], [0, 0], [0.1, 0]]}]})", "pieces[0].screws[2]: it lies on screw 1"},
+    {R"({"pieces": [{"points": [[0, 0], [1, 0], [0.2, 0.2], [0, 1]]}]})", "pieces[0].points: "},
+    {R"({"blocks": ["ww"], "colours": {"w": "white"}})", "blocks[0]: must be a list"},
+};
+
 }  // namespace
+
+TEST(LevelBuilder, NamesTheMemberThatIsWrittenWrongly) {
+  for (const BrokenLevel& level : Slips) {
+    std::vector<std::string> problems;
+    EXPECT_FALSE(LevelPlan::read(level.plan, problems)) << level.plan;
+    ASSERT_FALSE(problems.empty()) << level.plan;
+    EXPECT_TRUE(problems.front().starts_with(level.fault)) << problems.front() << "\n" << level.fault;
+  }
+}
 
 TEST(LevelBuilder, NamesWhatIsWrongWithALevel) {
   for (const BrokenLevel& level : BrokenLevels) {

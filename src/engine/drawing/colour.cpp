@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-Colour Colour::fromText(const std::string& text) {
+std::optional<Colour> Colour::read(const std::string& text) {
   uint32_t number = 0;
   bool sized = (text.size() == 7 || text.size() == 9) && text[0] == '#';
   if (!sized ||
@@ -11,7 +11,7 @@ Colour Colour::fromText(const std::string& text) {
   }
   if (text.size() == 7) number = number << 8 | 0xff;
   auto part = [&](int shift) { return float(number >> shift & 0xff) / 255; };
-  return {part(24), part(16), part(8), part(0)};
+  return Colour{part(24), part(16), part(8), part(0)};
 }
 
 uint32_t Colour::packed() const {

@@ -15,7 +15,8 @@ struct Colour {
   glm::vec4 vector() const { return {r, g, b, a}; }
   static Colour from(const glm::vec4& v) { return {v.x, v.y, v.z, v.w}; }
   /// "#RRGGBB" or "#RRGGBBAA"; white when the text is neither.
-  static Colour fromText(const std::string& text);
+  static Colour fromText(const std::string& text) { return read(text).value_or(Colour()); }
+  static std::optional<Colour> read(const std::string& text);  ///< none when it is neither
   std::string toText() const;
   uint32_t packed() const;  ///< red in the lowest byte
 };
