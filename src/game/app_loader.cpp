@@ -23,6 +23,7 @@
 #include "foundation/network_util.h"
 #include "home/game_controller.h"
 #include "profile/profile_manager.h"
+#include "server/http_manager.h"
 #include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
@@ -46,6 +47,7 @@ void AppLoader::start() {
     CheckEnterGameMain();
   });
   after(this, 0, [this] { LoadGameAsync(); });  // the loading screen is seen first
+  HttpManager::Instance()->init();
   gameLog().setLowestShown(Severity::Error);
 }
 

@@ -9,6 +9,7 @@
 #include "foundation/screen_adapters.h"
 #include "game/components.h"
 #include "game/join_rooms.h"
+#include "game/local_servers.h"
 #include "services/pack_delivery.h"
 #include "ui/core/ui_manager.h"
 
@@ -37,6 +38,7 @@ void startGame(const std::string& contentFolder) {
   Ref<UIManager> screens = UIManager::Instance();
   auto loading = ResManager::Instance()->LoadScenePrefab("Start", "AppLoading");
   if (!loading) throw std::runtime_error("There is no content in " + contentFolder);
+  findServers(contentFolder);
   instantiate(*loading, &screens->object());
   world().create("privacy").add<GDPRCheck>();
 }

@@ -24,7 +24,8 @@ int main(int count, char** arguments) {
     for (const std::string& problem : own) problems.push_back(file.path + ": " + problem);
   };
   std::vector<std::string> problems;
-  bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings);
+  bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings) &&
+               writeFile(output + "/servers.json", readFile(content + "/servers.json").value_or("{}"));
   for (const std::string& problem : problems) std::fprintf(stderr, "%s\n", problem.c_str());
   if (whole && build.builtBundles() > 0) std::printf("%d bundles packed\n", build.builtBundles());
   return whole ? 0 : 1;

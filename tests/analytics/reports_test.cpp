@@ -3,43 +3,18 @@
 #include "analytics/firebase_manager.h"
 #include "analytics/level_events.h"
 #include "analytics/log_manager.h"
-#include "engine/time/main_queue.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
+#include "recorded_reports.h"
 #include "test_world.h"
 
 namespace {
 
-struct Sent {
-  std::string name;
-  AnalyticsParameters parameters;
-};
-std::vector<Sent> sent;
-
-class Recorder final : public AnalyticsService {
- public:
-  void start(std::function<void(bool)> answer) override {
-    mainQueue().push([answer] { answer(true); });
-  }
-  void logEvent(const std::string& name, const AnalyticsParameters& parameters) override {
-    sent.push_back({name, parameters});
-  }
-  void setUserProperty(const std::string&, const std::string&) override {}
-  void reportError(const std::string&, const std::string&, const std::string&) override {}
-};
-
-/// The last report of a name as JSON, so that a test reads like the wire.
-Json last(const std::string& name) {
-  for (auto event = sent.rbegin(); event != sent.rend(); ++event) {
-    if (event->name != name) continue;
-    Json values = Json::object();
-    for (const auto& [key, value] : event->parameters) std::visit([&](const auto& v) { values[key] = v; }, value);
-    return values;
-  }
-  return {};
-}
+using Sent = RecordedReports::Sent;
+auto& sent = RecordedReports::sent;
+constexpr auto last = &RecordedReports::last;
 
 int count(const std::string& name) {
   return int(std::count_if(sent.begin(), sent.end(), [&](const Sent& event) { return event.name == name; }));
@@ -51,7 +26,7 @@ class ReportsTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    useAnalyticsService(std::make_unique<Recorder>());
+    useAnalyticsService(std::make_unique<RecordedReports>());
     begin();
   }
   void begin() {

@@ -20,7 +20,7 @@ double Clock::systemSeconds() const {
   return duration<double>(steady_clock::now().time_since_epoch()).count();
 }
 
-double Clock::realSeconds() const { return _stepped ? _steppedSeconds : systemSeconds() - _startedAt; }
+double Clock::realSeconds() const { return _stepped ? _steppedSeconds.load() : systemSeconds() - _startedAt; }
 
 int64_t Clock::utcMilliseconds() const {
   return _utcOffset + (_stepped ? _steppedUtcStart + int64_t(_steppedSeconds * 1000 + 0.5) : systemUtcMilliseconds());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 /// The one answer to "what time is it". It runs in real time for a player, or by fixed frames as fast as the machine
@@ -19,7 +20,7 @@ class Clock {
   double stepShare() const { return _owedSteps; }
   double gameSeconds() const { return _gameSeconds; }  ///< since the start, scaled
   double realSeconds() const;                          ///< since the start, never stopped
-  int64_t utcMilliseconds() const;
+  int64_t utcMilliseconds() const;                     ///< also from other threads
   /// Seconds to add to UTC for the player's local time at that moment.
   int64_t localOffsetSeconds(int64_t utcSeconds) const;
   uint64_t frame() const { return _frame; }
@@ -38,16 +39,16 @@ class Clock {
  private:
   double systemSeconds() const;
 
-  bool _stepped = false;
+  std::atomic<bool> _stepped = false;
   double _scale = 1;
   double _frameTime = 0;
   double _gameSeconds = 0;
   double _owedSteps = 0;
-  double _steppedSeconds = 0;
+  std::atomic<double> _steppedSeconds = 0;
   double _lastFrameAt = 0;
   double _startedAt = 0;
-  int64_t _utcOffset = 0;
-  int64_t _steppedUtcStart = 0;
+  std::atomic<int64_t> _utcOffset = 0;
+  std::atomic<int64_t> _steppedUtcStart = 0;
   uint64_t _frame = 0;
 };
 

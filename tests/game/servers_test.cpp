@@ -1,0 +1,24 @@
+#include "foundation/server_clock.h"
+#include "game/local_servers.h"
+#include "game_world.h"
+#include "server/http_manager.h"
+
+/// The game with the servers that it plays itself.
+class ServersTest : public GameWorld {};
+
+TEST_F(ServersTest, TellTheTimeAndTheRankingFromTheStart) {
+  atLevel(40);
+  ASSERT_TRUE(until(atHome));
+  EXPECT_NEAR(double(ServerClock::Instance().now()), double(gameClock().utcMilliseconds()), 200);
+  const ProfileManager& profile = ProfileManager::Instance();
+  ASSERT_GT(profile.getGlobalSelfRank(), 1);
+  EXPECT_EQ(profile.getGlobalRank().at(size_t(profile.getGlobalSelfRank()) - 1).playerId, profile.getProfileId());
+  EXPECT_EQ(profile.getLocalRankCountry(), deviceProfile().region);
+}
+
+TEST_F(ServersTest, AreNotNeededToPlay) {
+  stopLocalServers();
+  ASSERT_TRUE(until(inLevel)) << "a new player's first level";
+  EXPECT_TRUE(playOn());
+  EXPECT_EQ(HttpManager::Instance()->GetServerTime(), -1);
+}
