@@ -25,7 +25,6 @@ class GameWorld : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    std::filesystem::remove(dataFolder() + "/server.db");
     scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
     start();
   }

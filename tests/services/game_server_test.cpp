@@ -16,7 +16,6 @@ class GameServerTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    std::filesystem::remove(file);
     start();
   }
   void TearDown() override {

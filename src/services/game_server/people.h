@@ -30,7 +30,7 @@ struct Person {
 /// the world. A new file is settled with those; more than a tenth of them live in the player's country.
 class People {
  public:
-  static constexpr int FirstSettlers = 2000;
+  static constexpr int FirstSettlers = 1999;
 
   People(Database& database, int homeZone, int64_t now, Random& random);
 
