@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/files/files.h"
+#include "engine/http/http.h"
 #include "engine/log/log.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
@@ -11,15 +12,6 @@
 #include "services/system_form.h"
 
 namespace {
-
-std::string percentEncode(const std::string& text) {
-  std::string result;
-  for (unsigned char c : text) {
-    bool plain = std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~';
-    result += plain ? std::string(1, char(c)) : fmt::format("%{:02X}", c);
-  }
-  return result;
-}
 
 class DesktopServices final : public DeviceServices {
  public:

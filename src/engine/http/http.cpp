@@ -74,6 +74,15 @@ HttpClient& httpClient() {
 
 std::string withoutQuery(const std::string& address) { return address.substr(0, address.find_first_of("?#")); }
 
+std::string percentEncode(std::string_view text) {
+  constexpr std::string_view Plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~";
+  std::string result;
+  for (unsigned char c : text) {
+    Plain.find(char(c)) != Plain.npos ? result += char(c) : result += fmt::format("%{:02X}", c);
+  }
+  return result;
+}
+
 int countOpenRequests() { return Transfers::count(); }
 void waitForRequests(double secondsAtMost) {
   if (countOpenRequests() > 0) transfers().wait(secondsAtMost);

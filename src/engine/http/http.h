@@ -84,6 +84,8 @@ HttpClient& httpClient();
 
 /// An address as a log may show it: queries carry tokens.
 std::string withoutQuery(const std::string& address);
+/// A text as one value of an address: all but plain letters, digits and "-", "_", ".", "~" as %XX.
+std::string percentEncode(std::string_view text);
 
 int countOpenRequests();
 /// Waits until no request is open, at most so long. On the stepped clock a frame does, or thousands of them would pass

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "zorbel/rest/operation.h"
+
+/// What several of the maker's services have in common.
+namespace Zorbel {
+
+enum class RegionEnum {
+  AE,
+  AR,
+  AT,
+  AU,
+  BE,
+  BD,
+  BR,
+  CA,
+  CH,
+  CN,
+  DE,
+  DK,
+  EG,
+  ES,
+  FI,
+  FR,
+  GB,
+  HK,
+  ID,
+  IN,
+  IS,
+  IT,
+  JP,
+  KR,
+  KZ,
+  LATAM,
+  LU,
+  MX,
+  MY,
+  NA,
+  NG,
+  NL,
+  NO,
+  PL,
+  PK,
+  QA,
+  RU,
+  SA,
+  SE,
+  SG,
+  TH,
+  TR,
+  UK,
+  US,
+  VN,
+  WORLDWIDE,
+  EMEA,
+  APAC,
+  OTHER
+};
+Client::Members membersOf(RegionEnum);
+
+enum class PlatformEnum { IOS, ANDROID };
+Client::Members membersOf(PlatformEnum);
+
+enum class BothPlatformsEnum { IOS, ANDROID, BOTH };
+Client::Members membersOf(BothPlatformsEnum);
+
+enum class DayOfWeekEnum { MONDAY, TUESDAY, WEDNESDAY, THURSDAY, FRIDAY, SATURDAY, SUNDAY };
+Client::Members membersOf(DayOfWeekEnum);
+
+enum class EventDaysEnum { MONDAY = 1, TUESDAY, WEDNESDAY, THURSDAY, FRIDAY, SATURDAY, SUNDAY };  // same texts
+Client::Members membersOf(EventDaysEnum);
+
+inline constexpr int DevelopmentPort = 8080;  ///< where most services listen on their developers' machines
+
+using Data = Client::Map<Json>;  ///< whatever a service keeps without looking at it
+
+/// The settings of one service, as its own types.
+template <const Client::Service& Of>
+struct ServiceConfiguration : Client::Configuration {
+  ServiceConfiguration() : Client::Configuration(Of) {}
+  ServiceConfiguration(const Texts& defaultHeaders, const Texts& apiKey, const Texts& apiKeyPrefix,
+                       const std::string& basePath)
+      : Client::Configuration(Of, defaultHeaders, apiKey, apiKeyPrefix, basePath) {}
+};
+
+/// A controller of one service; without arguments it talks to the service's usual address.
+template <const Client::Service& Of>
+struct ServiceController : Client::Controller {
+  using Client::Controller::Controller;
+  explicit ServiceController(const Client::Text& basePath = {}, std::shared_ptr<HttpClient> client = nullptr,
+                             std::shared_ptr<HttpClient> handler = nullptr)
+      : Client::Controller(Of, basePath, std::move(client), std::move(handler)) {}
+};
+
+}  // namespace Zorbel

@@ -1,0 +1,136 @@
+#include "zorbel/rest/controller.h"
+
+#include "zorbel/rest/client_utils.h"
+
+namespace Zorbel::Client {
+
+namespace {
+
+IReadableConfiguration withBasePath(const Service& service, const Text& basePath) {
+  Configuration configuration(service);
+  configuration.BasePath = basePath;
+  return MergeConfigurations(service.globalConfiguration(), std::make_shared<const class Configuration>(configuration));
+}
+
+}  // namespace
+
+Controller::Controller(const Service& service, const Text& basePath, std::shared_ptr<HttpClient> client,
+                       std::shared_ptr<HttpClient> handler)
+    : Configuration(withBasePath(service, basePath)),
+      ApiClient(std::make_shared<Zorbel::Client::ApiClient>(service, Configuration->BasePath, std::move(client),
+                                                            std::move(handler))) {
+  Client = ApiClient, AsynchronousClient = ApiClient;
+}
+
+Controller::Controller(const Zorbel::Client::Configuration& configuration, std::shared_ptr<HttpClient> client,
+                       std::shared_ptr<HttpClient> handler)
+    : Configuration(MergeConfigurations(configuration.service().globalConfiguration(),
+                                        std::make_shared<const Zorbel::Client::Configuration>(configuration))),
+      ApiClient(std::make_shared<Zorbel::Client::ApiClient>(configuration.service(), Configuration->BasePath,
+                                                            std::move(client), std::move(handler))) {
+  Client = ApiClient, AsynchronousClient = ApiClient;
+}
+
+Controller::Controller(std::shared_ptr<ISynchronousClient> client, std::shared_ptr<IAsynchronousClient> asyncClient,
+                       IReadableConfiguration configuration)
+    : Configuration(std::move(configuration)), Client(std::move(client)), AsynchronousClient(std::move(asyncClient)) {
+  if (!Client) throw ArgumentError("client", "client");
+  if (!AsynchronousClient) throw ArgumentError("asyncClient", "asyncClient");
+  if (!Configuration) throw ArgumentError("configuration", "configuration");
+}
+
+OperationLine::OperationLine(const Controller& controller, const char* name, std::string request,
+                             std::vector<Argument> arguments, Keys keys, std::vector<std::string> accepts)
+    : _controller(controller),
+      _name(name),
+      _verb(request.substr(0, request.find(' '))),
+      _path(request.substr(request.find(' ') + 1)),
+      _arguments(std::move(arguments)),
+      _keys(keys),
+      _accepts(std::move(accepts)) {}
+
+RequestOptions OperationLine::prepare(const std::vector<View>& values) const {
+  using Place = Argument::Place;
+  for (size_t i = 0; i < values.size(); ++i) {
+    if (!_arguments[i].required || !values[i].shape->isNone(values[i].value)) continue;
+    throw ApiException(400, "Missing required parameter '" + _arguments[i].name + "' when calling " +
+                                shortName(typeid(_controller)) + "->" + _name);
+  }
+
+  RequestOptions options;
+  std::vector<std::string> contentTypes;
+  const IReadableConfiguration dates = _controller.Configuration->service().globalConfiguration();
+  for (size_t i = 0; i < values.size(); ++i) {
+    const Argument& argument = _arguments[i];
+    const View value = values[i].shape->content(values[i].value);
+    if (argument.place == Place::Path) {
+      options.PathParameters[argument.wire] = ClientUtils::ParameterToString(value, dates.get());
+    } else if (argument.place == Place::Query && !value.shape->isNone(value.value)) {
+      for (const auto& [name, texts] : ClientUtils::ParameterToMultiMap("", argument.wire, value)) {
+        options.QueryParameters.Add(name, texts);
+      }
+    } else if (argument.place == Place::Body) {
+      options.Data = value;
+      contentTypes = {"application/json"};
+    } else if (argument.place == Place::File) {
+      options.FileParameters.Add(argument.wire, *static_cast<const FileParameter*>(value.value));
+      contentTypes = {"multipart/form-data", "application/octet-stream"};
+    }
+  }
+  options.HeaderParameters.Add("Content-Type", ClientUtils::SelectHeaderContentType(contentTypes));
+  options.HeaderParameters.Add("Accept", ClientUtils::SelectHeaderAccept(_accepts));
+  addKeys(options);
+  return options;
+}
+
+void OperationLine::addKeys(RequestOptions& options) const {
+  const Configuration& configuration = *_controller.Configuration;
+  auto add = [&](const char* header, const std::string& value) { options.HeaderParameters.Add(header, value); };
+  if (_keys == Keys::GameId || _keys == Keys::GameIdAndToken) {
+    Text gameId = configuration.GetApiKeyWithPrefix("X-GAME-ID");
+    if (gameId && !gameId->empty()) add("X-GAME-ID", *gameId);
+  }
+  const std::string token = configuration.AccessToken.value_or("");
+  if (_keys == Keys::GameIdAndToken && !token.empty()) add("Authorization", "Bearer " + token);
+  const std::string user = configuration.Username.value_or(""), password = configuration.Password.value_or("");
+  if (_keys == Keys::Basic && !(user + password).empty()) {
+    add("Authorization", "Basic " + ClientUtils::Base64Encode(user + ":" + password));
+  }
+}
+
+namespace {
+
+void throwIfFailed(const ExceptionFactory& factory, const std::string& operation, const IApiResponse& reply) {
+  std::exception_ptr problem = factory ? factory(operation, reply) : nullptr;
+  if (problem) std::rethrow_exception(problem);
+}
+
+}  // namespace
+
+void OperationLine::send(const std::vector<View>& values, IApiResponse& reply) const {
+  const RequestOptions options = prepare(values);
+  _controller.Client->Exec(_verb.c_str(), _path, options, _controller.Configuration, reply);
+  throwIfFailed(_controller.ExceptionFactory, _name, reply);
+}
+
+/// Whatever happens, the task tells it, not the call. The controller may be gone when the answer comes.
+Task<void> OperationLine::sendAsync(const std::vector<View>& values, std::shared_ptr<IApiResponse> reply,
+                                    const HttpCancel& cancel) const {
+  Task<void> result;
+  try {
+    const RequestOptions options = prepare(values);
+    Task<void> sent = _controller.AsynchronousClient->ExecAsync(_verb.c_str(), _path, options,
+                                                                _controller.Configuration, reply, cancel);
+    sent.onFinished([=, factory = _controller.ExceptionFactory, name = _name] {
+      finishWith(result, sent, [&] {
+        throwIfFailed(factory, name, *reply);
+        return std::monostate();
+      });
+    });
+  } catch (...) {
+    result.fail(std::current_exception());
+  }
+  return result;
+}
+
+}  // namespace Zorbel::Client

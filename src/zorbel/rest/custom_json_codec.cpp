@@ -1,0 +1,57 @@
+#include "zorbel/rest/custom_json_codec.h"
+
+#include <fstream>
+#include <regex>
+#include <sstream>
+
+#include "engine/files/files.h"
+#include "zorbel/rest/api_response.h"
+#include "zorbel/rest/client_utils.h"
+#include "zorbel/rest/json_reader.h"
+
+namespace Zorbel::Client {
+
+namespace {
+
+/// The name that a reply gives its file, without any folder.
+std::optional<std::string> fileName(const HttpResponse& response) {
+  static const std::regex Disposition(R"re(Content-Disposition=.*filename=['"]?([^'"\s]+)['"]?$)re", std::regex::icase);
+  for (const auto& [name, value] : response.headers) {
+    std::smatch found;
+    std::string line = name + "=" + value;
+    if (std::regex_search(line, found, Disposition)) return ClientUtils::SanitizeFilename(found[1]);
+  }
+  return {};
+}
+
+}  // namespace
+
+FileParameter FileParameter::open(const std::string& path) {
+  auto content = readFile(path);
+  if (!content) throw std::runtime_error("File " + path + " can't be read");
+  return {path, *content};
+}
+
+FileParameter CustomJsonCodec::file(const HttpResponse& response) const {
+  auto name = fileName(response);
+  return name ? FileParameter(*name, response.body) : FileParameter(response.body);
+}
+
+ByteStream CustomJsonCodec::stream(const HttpResponse& response) const {
+  auto name = fileName(response);
+  if (!name) return std::make_shared<std::istringstream>(response.body);
+  std::string path = _configuration.TempFolderPath() + *name;
+  if (!writeFile(path, response.body, true)) throw std::runtime_error("File " + path + " can't be written");
+  return std::make_shared<std::ifstream>(path, std::ios::binary);
+}
+
+void CustomJsonCodec::read(const std::string& body, Slot target) const {
+  if (body.empty()) return;
+  try {
+    readJson(body, target, _settings.refusesUnknownMembers);
+  } catch (const JsonError& problem) {
+    throw ApiException(500, problem.what());
+  }
+}
+
+}  // namespace Zorbel::Client

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <istream>
+
+#include "zorbel/rest/shapes.h"
+
+namespace Zorbel::Client {
+
+/// A file to upload, or one that came as a reply.
+struct FileParameter {
+  FileParameter() = default;
+  FileParameter(std::string content) : Content(std::move(content)) {}
+  FileParameter(std::string filename, std::string content) : Name(std::move(filename)), Content(std::move(content)) {}
+  FileParameter(std::string filename, std::string contentType, std::string content)
+      : Name(std::move(filename)), ContentType(std::move(contentType)), Content(std::move(content)) {}
+  /// A file of this machine, under the name that it was opened by. Throws when it can't be read.
+  static FileParameter open(const std::string& path);
+  bool operator==(const FileParameter&) const = default;
+
+  std::string Name = "no_name_provided", ContentType = "application/octet-stream", Content;
+};
+
+/// A file is no JSON: it travels beside it. A record that holds one shows its name.
+template <>
+struct PlainForm<FileParameter> {
+  static void read(FileParameter&, const Scalar&) { throw JsonError("a file can't be read from JSON"); }
+  static void write(const FileParameter& file, JsonText& out) { out.text(file.Name); }
+  static std::string text(const FileParameter& file) { return file.Name; }
+};
+
+/// The body of a reply as bytes, and as a stream that is read bit by bit.
+struct Bytes {
+  std::string bytes;
+};
+using ByteStream = std::shared_ptr<std::istream>;
+
+}  // namespace Zorbel::Client
