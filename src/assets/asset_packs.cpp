@@ -8,6 +8,7 @@
 #include "engine/files/files.h"
 #include "foundation/device_helper.h"
 #include "foundation/logging.h"
+#include "services/pack_delivery.h"
 
 AssetPackConfig::Map AssetPackConfig::build(const TableLevelInfo& levels, int repeatStartLevel) {
   Map map;
@@ -91,6 +92,11 @@ void AssetPackMan::LoadLevelDataFromAssetPack(const std::string& assetPackName, 
   task->OnComplete(manager, [=] {
     if (auto bytes = LoadLevelDataFromAssetPack(assetPackName, levelAssetPath, onError)) onSuccess(*bytes);
   });
+}
+
+void AssetPackMan::Distrust(const std::string& assetPackName) {
+  packDelivery().distrust(assetPackName);
+  DownloadManager::Instance()->ForgetIfFinished(assetPackName);
 }
 
 void AssetPackMan::OnError(const std::string& errorMsg) { Logging::LogError("AssetPackMan.OnError: " + errorMsg); }

@@ -46,6 +46,8 @@ struct AssetPackMan {
                                          const std::function<void(const std::string&)>& onSuccess,
                                          const std::function<void(const std::string&)>& onError,
                                          const std::function<void(float)>& onProgress);
+  /// A model of the pack can't be read: the pack is fetched again before the next level that needs it.
+  static void Distrust(const std::string& assetPackName);
   static void OnError(const std::string& errorMsg);
   /// What lies in a folder of the packaged files.
   static std::vector<std::string> ListAssetFiles(const std::string& directory);

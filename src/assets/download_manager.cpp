@@ -1,5 +1,8 @@
 #include "assets/download_manager.h"
 
+#include <filesystem>
+
+#include "assets/res_manager.h"
 #include "engine/files/files.h"
 #include "engine/format/format.h"
 #include "engine/time/clock.h"
@@ -141,6 +144,8 @@ Routine askPlayer(Task<PackDialogResult> dialog, std::string failure, std::strin
   if (result.answer != PackAnswer::Accepted) throw ODRException(refusal, refusalType);
 }
 
+constexpr double LongestSilence = 15;  // seconds; then the request has been forgotten somewhere
+
 Routine fetchPack(std::shared_ptr<DownloadTask> task, std::string pack) {
   std::shared_ptr<PackRequest> request;
   try {
@@ -149,7 +154,14 @@ Routine fetchPack(std::shared_ptr<DownloadTask> task, std::string pack) {
     throw ODRException(std::string("[PAD] 启动 Asset Pack 请求失败: ") + problem.what(), "InitError");
   }
   bool askedForData = false, askedForConfirmation = false;
+  std::pair lastNews(request->status, request->progress);
+  double silence = 0;
   while (!request->isDone) {
+    std::pair news(request->status, request->progress);
+    silence = std::exchange(lastNews, news) == news ? silence + gameClock().unscaledFrameTime() : 0;
+    if (silence > LongestSilence)
+      throw ODRException(format("[PAD] Asset Pack 没有进展: pack={0}, Status={1}", pack, nameOf(request->status)),
+                         "TimeOut");
     task->ReportProgress(request->progress);
     bool needsData = request->status == PackStatus::WaitingForWifi;
     bool needsConfirmation = request->status == PackStatus::RequiresUserConfirmation;
@@ -190,8 +202,12 @@ DownloadTask::RoutineFactory Downloaders::Editor_InstantSuccess(const std::strin
     return pretendDownload(std::move(task), simulateSeconds);
   };
 }
-bool Downloaders::IsAssetPackUpToDate(const std::string& assetPackName, const std::string&) {
-  return !DeviceHelper::Instance()->GetAssetsPathOfAssetPack(assetPackName).empty();
+bool Downloaders::IsAssetPackUpToDate(const std::string& assetPackName, const std::string& prefabName) {
+  std::string folder = DeviceHelper::Instance()->GetAssetsPathOfAssetPack(assetPackName);
+  if (folder.empty() || !std::filesystem::exists(folder + "/" + ResManager::LevelPath(prefabName))) return false;
+  DownloadManager::TaskPointer task;
+  bool failed = DownloadManager::Instance()->TryGetTask(assetPackName, task) && task->State == DownloadState::Failed;
+  return failed || packDelivery().isCurrent(assetPackName);
 }
 
 // --- versions ---

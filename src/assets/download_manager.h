@@ -96,6 +96,7 @@ struct Downloaders {
   static DownloadTask::RoutineFactory PAD_AssetBundle(const std::string& assetPackName);
   static DownloadTask::RoutineFactory SmartPack(const std::string& packOrTag) { return PAD_AssetBundle(packOrTag); }
   static DownloadTask::RoutineFactory Editor_InstantSuccess(const std::string& key, float simulateSeconds);
+  /// Whether a model can be played without fetching its pack first. An older pack serves where the new one can't come.
   static bool IsAssetPackUpToDate(const std::string& assetPackName, const std::string& prefabName);
 };
 

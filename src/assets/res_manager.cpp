@@ -245,15 +245,19 @@ std::shared_ptr<const Atlas> ResManager::LoadScrewBoxAtlas() {
   return _screwCommonBundle ? _screwCommonBundle->find<Atlas>("screw_box_atlas") : nullptr;
 }
 
+std::string ResManager::LevelPath(const std::string& prefabName) { return ScrewPath + lower(prefabName + ABPattern); }
+
 void ResManager::LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback) {
-  std::string name = levelItem.prefabName, subPath = ScrewPath + lower(name + ABPattern);
+  std::string name = levelItem.prefabName, subPath = LevelPath(name);
+  std::string pack = AssetPackConfig::GetOnDemandAssetPackName(name);
   UnloadLevelAssetBundle(name);
-  BytesCallback open = [this, name, subPath, callback](const auto& bytes) {
+  BytesCallback open = [this, name, subPath, pack, callback](const auto& bytes) {
     std::shared_ptr<Bundle> bundle = decipher(bytes, subPath);
-    callback(bundle ? bundle->find<Template>(name) : nullptr);
+    TemplatePointer model = bundle ? bundle->find<Template>(name) : nullptr;
+    if (!model && !pack.empty()) AssetPackMan::Distrust(pack);
+    callback(model);
     if (bundle) _levelAssetBundles[name] = bundle;
   };
-  std::string pack = AssetPackConfig::GetOnDemandAssetPackName(name);
   if (pack.empty()) {
     run(this, LoadStreamingBytes(subPath, open));
   } else {

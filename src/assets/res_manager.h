@@ -80,6 +80,8 @@ class ResManager : public SingletonPersistent<ResManager> {
   void LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback);
   TemplatePointer LoadScrewCommonPrefab(const std::string& prefabName);
   std::shared_ptr<const Atlas> LoadScrewBoxAtlas();
+  /// Where a level's bundle lies, in its pack or among the packaged files.
+  static std::string LevelPath(const std::string& prefabName);
   void LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback);
   void UnloadLevelAssetBundle(const std::string& prefabName);
 

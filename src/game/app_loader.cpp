@@ -124,8 +124,7 @@ void AppLoader::CheckAndDownloadAssetPack() {
     CheckNextLoadFun();
     CheckAndDownloadNextAssetPack(current);
   };
-  if (pack.empty() || Downloaders::IsAssetPackUpToDate(pack, model + ResManager::ABPattern) ||
-      !NetworkUtil::isNetworkConnected())
+  if (pack.empty() || Downloaders::IsAssetPackUpToDate(pack, model) || !NetworkUtil::isNetworkConnected())
     return goOn();
 
   _sequence.kill();
@@ -152,8 +151,7 @@ void AppLoader::CheckAndDownloadNextAssetPack(const std::string& assetPackName) 
   std::string next = AssetPackConfig::GetNextAssetPackName(assetPackName);
   if (!AssetPackConfig::IsOnDemandResources(next) || !NetworkUtil::isNetworkConnected()) return;
   const std::vector<std::string>* models = AssetPackConfig::GetPrefabNameListInAssetPack(next);
-  if (!models || models->empty() || Downloaders::IsAssetPackUpToDate(next, models->front() + ResManager::ABPattern))
-    return;
+  if (!models || models->empty() || Downloaders::IsAssetPackUpToDate(next, models->front())) return;
   auto manager = DownloadManager::Instance();
   manager->StartOrAttach(next, DownloadMode::Background)->OnError(manager, [next](const ODRException& problem) {
     std::string text = "[Background] download " + next + " error: " + problem.what();

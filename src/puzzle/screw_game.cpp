@@ -111,6 +111,7 @@ void ScrewGame::openLoading(bool showLoading, Action loaded, Action closed) {
         ScrewLevel::createLevelAsync(_levelItem, levelNode,
                                      [this, loaded, loading = Ref(&loading)](Ref<ScrewLevel> level) {
                                        if (!level) {
+                                         if (loading && loading->tryAgain()) return;
                                          // A model that can't be read must not leave the player before an endless
                                          // loading screen.
                                          leaveLevel({});

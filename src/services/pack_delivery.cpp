@@ -41,8 +41,25 @@ LocalDeliverySettings& localDeliverySettings() {
 
 namespace {
 
-/// Copies one pack. Its list names every file with its size and fingerprint; the pack counts as delivered only when all
-/// of them have arrived whole, which one last small file says.
+std::string offered(const std::string& pack) { return localDeliverySettings().folder + "/" + pack; }
+std::string listOf(const std::string& pack) { return readFile(offered(pack) + "/files.json").value_or(""); }
+
+std::string delivered(const std::string& pack) { return dataFolder() + "/packs/" + pack; }
+/// Says that all files have arrived whole, and by which list.
+std::string markerOf(const std::string& pack) { return delivered(pack) + "/complete"; }
+
+/// Models that no level uses any more, and halves of files that a killed game left.
+void removeUnlisted(const std::string& folder, const Json& list) {
+  std::error_code ignored;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, ignored)) {
+    std::string name = std::filesystem::relative(entry.path(), folder);
+    if (entry.is_regular_file() && !list.contains(name) && name != "complete")
+      std::filesystem::remove(entry.path(), ignored);
+  }
+}
+
+/// Copies what is new or damaged in one pack. Its list names every file with its size and fingerprint; the pack counts
+/// as delivered only when all of them have arrived whole. An older one serves until then.
 Routine deliver(std::shared_ptr<PackRequest> request, std::string pack, std::shared_ptr<bool> wifiAllowed,
                 std::shared_ptr<bool> confirmed) {
   auto finish = [request](PackStatus status, PackError error) {
@@ -62,23 +79,26 @@ Routine deliver(std::shared_ptr<PackRequest> request, std::string pack, std::sha
   }
   request->status = PackStatus::Retrieving;
 
-  const std::string source = localDeliverySettings().folder + "/" + pack, target = dataFolder() + "/packs/" + pack;
-  Json list = parseJson(readFile(source + "/files.json").value_or(""));
+  const std::string listed = listOf(pack);
+  const Json list = parseJson(listed);
   if (!list.is_object()) co_return finish(PackStatus::Failed, PackError::BundleUnavailable);
-  std::error_code ignored;
-  std::filesystem::remove(target + "/complete", ignored);
   size_t done = 0;
-  for (auto& [file, about] : list.items()) {
-    if (!deviceProfile().network) co_return finish(PackStatus::Failed, PackError::NetworkError);
-    auto bytes = readFile(source + "/" + file);
-    bool whole = bytes && int64_t(bytes->size()) == readInteger(about, "size") &&
-                 std::to_string(fingerprint(*bytes)) == readText(about, "fingerprint");
-    if (!whole) co_return finish(PackStatus::Failed, PackError::AssetBundleLoadingError);
-    if (!writeFile(target + "/" + file, *bytes)) co_return finish(PackStatus::Failed, PackError::InsufficientStorage);
-    request->progress = float(++done) / float(list.size());
+  for (const auto& [file, about] : list.items()) {
+    auto isWhole = [&about](const std::optional<std::string>& bytes) {
+      return bytes && int64_t(bytes->size()) == readInteger(about, "size") &&
+             std::to_string(fingerprint(*bytes)) == readText(about, "fingerprint");
+    };
+    request->progress = float(done++) / float(list.size());
+    const std::string target = delivered(pack) + "/" + file;
+    if (isWhole(readFile(target))) continue;
     co_await nextFrame();
+    if (!deviceProfile().network) co_return finish(PackStatus::Failed, PackError::NetworkError);
+    auto bytes = readFile(offered(pack) + "/" + file);
+    if (!isWhole(bytes)) co_return finish(PackStatus::Failed, PackError::AssetBundleLoadingError);
+    if (!writeFile(target, *bytes)) co_return finish(PackStatus::Failed, PackError::InsufficientStorage);
   }
-  bool complete = writeFile(target + "/complete", "");
+  removeUnlisted(delivered(pack), list);
+  bool complete = writeFile(markerOf(pack), std::to_string(fingerprint(listed)));
   finish(complete ? PackStatus::Available : PackStatus::Failed,
          complete ? PackError::NoError : PackError::InsufficientStorage);
 }
@@ -91,6 +111,14 @@ class LocalDelivery final : public PackDelivery {
     _confirmed = std::make_shared<bool>(false);
     run(deliver(request, pack, _wifiAllowed, _confirmed));
     return request;
+  }
+  bool isCurrent(const std::string& pack) override {
+    std::string list = deviceProfile().network ? listOf(pack) : "";
+    return list.empty() || readFile(markerOf(pack)) == std::to_string(fingerprint(list));
+  }
+  void distrust(const std::string& pack) override {
+    std::error_code ignored;
+    std::filesystem::remove(markerOf(pack), ignored);
   }
   Task<PackDialogResult> showCellularDataConfirmation() override {
     return ask("Download the next levels over cellular data?", _wifiAllowed);

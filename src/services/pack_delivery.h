@@ -53,8 +53,12 @@ struct PackRequest {
 class PackDelivery {
  public:
   virtual ~PackDelivery() = default;
-  /// May throw when the request can't even begin.
+  /// Also brings a delivered pack up to date. May throw when the request can't even begin.
   virtual std::shared_ptr<PackRequest> retrieve(const std::string& pack) = 0;
+  /// Whether a delivered pack is the one on offer. True as well while nobody can tell: then the old one serves.
+  virtual bool isCurrent(const std::string& pack) = 0;
+  /// Something in the pack turned out damaged: it counts as delivered no more.
+  virtual void distrust(const std::string& pack) = 0;
   virtual Task<PackDialogResult> showCellularDataConfirmation() = 0;
   virtual Task<PackDialogResult> showConfirmationDialog() = 0;
 };

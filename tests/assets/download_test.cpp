@@ -26,12 +26,18 @@ class Downloads : public TestWorld {
     std::filesystem::remove_all(dataFolder());
     localDeliverySettings() = LocalDeliverySettings();
     localDeliverySettings().folder = offer;
+    offerFiles({{"Screw/bear.ab", "Screw/bear.ab"}, {"Screw/cat.ab", "Screw/cat.ab"}});
+  }
+  void offerFiles(const std::map<std::string, std::string>& files) const {
     Json list = Json::object();
-    for (std::string name : {"Screw/bear.ab", "Screw/cat.ab"}) {
-      writeFile(offered(name), name);
-      list[name] = {{"size", name.size()}, {"fingerprint", std::to_string(fingerprint(name))}};
+    for (const auto& [name, bytes] : files) {
+      writeFile(offered(name), bytes);
+      list[name] = {{"size", bytes.size()}, {"fingerprint", std::to_string(fingerprint(bytes))}};
     }
     writeFile(offered("files.json"), writeJson(list));
+  }
+  static std::string delivered(const std::string& name) {
+    return readFile(dataFolder() + "/packs/" + Pack + "/" + name).value_or("");
   }
   std::string offered(const std::string& name) const { return offer / Pack / name; }
   static DownloadManager::TaskPointer fetch(DownloadMode mode) {
@@ -90,7 +96,7 @@ TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
     EXPECT_EQ(task->State, one.end);
     EXPECT_EQ(task->Error ? task->Error->ErrorType : "", one.errorType);
     bool arrived = one.end == DownloadState::Succeeded;
-    EXPECT_EQ(Downloaders::IsAssetPackUpToDate(Pack, ""), arrived);
+    EXPECT_EQ(Downloaders::IsAssetPackUpToDate(Pack, "cat"), arrived);
 
     deviceProfile() = DeviceProfile();
     offerPack();
@@ -99,6 +105,47 @@ TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
     EXPECT_EQ(again == task, arrived);
     EXPECT_EQ(again->State, DownloadState::Succeeded);
   }
+}
+
+TEST_F(Downloads, AnUpdateBringsWhatHasChangedAndTheOldPackServesUntilThen) {
+  auto serves = [](const char* model) { return Downloaders::IsAssetPackUpToDate(Pack, model); };
+  const std::map<std::string, std::string> updated{{"Screw/cat.ab", "a new cat"}, {"Screw/dog.ab", "a dog"}};
+  // The game is killed a frame later each time, until nothing is left to be killed.
+  for (int frames = 1; frames < 10; ++frames) {
+    SCOPED_TRACE(frames);
+    resetWorld();
+    offerPack();
+    fetch(DownloadMode::Background);
+    step(20);
+    ASSERT_TRUE(serves("cat") && serves("bear"));
+
+    offerFiles(updated);
+    EXPECT_FALSE(serves("cat")) << "there is a new one";
+    deviceProfile().network = false;
+    EXPECT_TRUE(serves("cat")) << "nobody can tell";
+    EXPECT_FALSE(serves("dog"));
+    deviceProfile().network = true;
+    fetch(DownloadMode::Background);
+    step(frames);
+    resetWorld();
+    deviceProfile().network = false;
+    EXPECT_TRUE(serves("cat"));
+    EXPECT_TRUE(delivered("Screw/cat.ab") == "a new cat" || delivered("Screw/cat.ab") == "Screw/cat.ab");
+
+    deviceProfile().network = true;
+    fetch(DownloadMode::Background);
+    step(20);
+    EXPECT_TRUE(serves("cat") && serves("dog"));
+    EXPECT_EQ(delivered("Screw/cat.ab") + delivered("Screw/dog.ab") + delivered("Screw/bear.ab"), "a new cata dog");
+  }
+  offerFiles({{"Screw/cat.ab", "the next cat"}});
+  writeFile(offered("Screw/cat.ab"), "half");
+  fetch(DownloadMode::Background);
+  resetWorld();
+  auto task = fetch(DownloadMode::Background);
+  step(20);
+  EXPECT_EQ(task->State, DownloadState::Failed);
+  EXPECT_TRUE(serves("cat")) << "the update can't be had today";
 }
 
 TEST_F(Downloads, WhoeverWantsTheSameJoinsAndHearsNothingOnceHeHasGone) {

@@ -31,9 +31,8 @@ class StartUp : public GameWorld {
     EXPECT_TRUE(world().all<AppLoader>().empty()) << "the loading screen still stands";
     return entries;
   }
-  static std::string packOf(int level) {
-    return AssetPackConfig::GetOnDemandAssetPackName(TableManager::GetLevelInfoItem(level).prefabName);
-  }
+  static std::string modelOf(int level) { return TableManager::GetLevelInfoItem(level).prefabName; }
+  static std::string packOf(int level) { return AssetPackConfig::GetOnDemandAssetPackName(modelOf(level)); }
   static int firstFetchedLevel() {
     int level = 1;
     while (level < AssetPackConfig::maxLevel && packOf(level).empty()) ++level;
@@ -64,7 +63,7 @@ TEST_F(StartUp, TheLevelsOfAPlayerFarAheadAreFetchedFirstAndNoTroubleWithThemSto
     if (!offered) localDeliverySettings().folder = offer + "/none";
     logged();
     EXPECT_EQ(countEntries(), 1);
-    EXPECT_EQ(Downloaders::IsAssetPackUpToDate(pack, ""), arrives);
+    EXPECT_EQ(Downloaders::IsAssetPackUpToDate(pack, modelOf(ahead)), arrives);
     EXPECT_EQ(logged().empty(), offered) << "one line tells what went wrong";
   }
 }
@@ -84,6 +83,43 @@ TEST_F(StartUp, ALevelThatIsNotThereYetIsPlayedAsSoonAsThereIsANetwork) {
   deviceProfile().network = true;
   question().at(0)->OnClickRetry();
   EXPECT_TRUE(until([] { return inLevel(); }));
+}
+
+TEST_F(StartUp, ALevelWhoseFileWasDamagedIsFetchedAgain) {
+  atLevel(firstFetchedLevel());
+  startAgain();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  const std::string file = dataFolder() + "/packs/" + packOf(firstFetchedLevel()) + "/" +
+                           ResManager::LevelPath(modelOf(firstFetchedLevel()));
+  const std::string whole = readFile(file).value_or("");
+  for (const std::string& damaged : {std::string(), whole.substr(0, whole.size() / 2), std::string(5000, 'x')}) {
+    writeFile(file, damaged);
+    game().StartLevel(true, {});
+    ASSERT_TRUE(until([] { return inLevel(); })) << damaged.size();
+    EXPECT_EQ(readFile(file), whole);
+  }
+}
+
+/// A service that takes every request and forgets it.
+struct SilentDelivery : PackDelivery {
+  std::shared_ptr<PackRequest> retrieve(const std::string&) override { return std::make_shared<PackRequest>(); }
+  bool isCurrent(const std::string&) override { return false; }
+  void distrust(const std::string&) override {}
+  Task<PackDialogResult> showCellularDataConfirmation() override { return {}; }
+  Task<PackDialogResult> showConfirmationDialog() override { return {}; }
+};
+
+TEST_F(StartUp, APackThatNeverComesHoldsNobody) {
+  atLevel(firstFetchedLevel());
+  startAgain();
+  usePackDelivery(std::make_unique<SilentDelivery>());
+  ASSERT_TRUE(until([] { return atHome(); }, 20)) << "the start goes on by itself";
+  game().StartLevel(true, {});
+  auto question = [] { return world().all<OdrNoNetWorkController>(); };
+  ASSERT_TRUE(until([&] { return !question().empty(); }, 20));
+  question().at(0)->OnClickCancel();
+  EXPECT_TRUE(until([] { return atHome(); }));
+  usePackDelivery(nullptr);
 }
 
 TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {

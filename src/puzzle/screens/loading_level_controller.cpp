@@ -74,6 +74,13 @@ void LoadingLevelController::CheckAndDownloadAssetPack() {
   });
 }
 
+bool LoadingLevelController::tryAgain() {
+  std::string pack = AssetPackConfig::GetOnDemandAssetPackName(_levelItem.prefabName);
+  if (pack.empty() || std::exchange(_triedAgain, true)) return false;
+  CheckAndDownloadAssetPack();
+  return true;
+}
+
 void LoadingLevelController::askAgain() {
   OdrNoNetWorkController::CreateAndPopup(
       [self = Ref(this)] {

@@ -22,6 +22,8 @@ class LoadingLevelController : public UIHighestPopupBase {
   void update() override;
   void OnLevelLoaded();
   void CheckAndDownloadAssetPack();
+  /// The model could not be read. When that was its pack's fault, the pack is fetched again, once.
+  bool tryAgain();
 
  private:
   void progressFinished();
@@ -29,7 +31,7 @@ class LoadingLevelController : public UIHighestPopupBase {
   void askAgain();
   void showFill(float share);
 
-  bool _showLoading = true, _progressFinish = false, _loadFinish = false;
+  bool _showLoading = true, _progressFinish = false, _loadFinish = false, _triedAgain = false;
   TableLevelItem _levelItem;
   std::function<void(LoadingLevelController&)> _resReadyCallback;
   Action _afterLoading;
