@@ -1,10 +1,12 @@
 #include "engine/store/store.h"
 
+#include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -22,7 +24,12 @@ class StoreTest : public TestWorld {
   static pid_t start(const std::function<void()>& game) {
     pid_t process = fork();
     if (process == 0) {
-      game();
+      try {
+        game();
+      } catch (const std::exception& problem) {
+        fprintf(stderr, "%s\n", problem.what());
+        _exit(1);
+      }
       _exit(0);
     }
     return process;
@@ -101,34 +108,188 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
   EXPECT_EQ(store.integer("level"), 2);
 }
 
-TEST_F(StoreTest, ADamagedFileNeverStopsTheStart) {
-  {
-    Store store;
-    store.open(file);
-    for (int i = 0; i < 3000; ++i) store.set("key" + std::to_string(10000 + i), i);
-  }
-  auto size = std::filesystem::file_size(file);
-  {
-    std::fstream damage(file, std::ios::in | std::ios::out | std::ios::binary);
-    damage.seekp(std::streamoff(size * 3 / 4));
-    damage << std::string(size / 8, '\xff');
-  }
-  Store store;
-  store.open(file);
-  EXPECT_EQ(store.integer("key10001"), 1) << "what can be read is kept";
-  EXPECT_EQ(logged().size(), 1u);
-  store.set("new", 1);
-  store.close();
-  store.open(file);
-  EXPECT_EQ(store.integer("key10001") + store.integer("new"), 2);
-  store.close();
+/// A saved game of one good start and what was played since, as a killed process leaves it.
+class DamagedStore : public StoreTest {
+ protected:
+  using Files = std::map<std::string, std::string>;
 
-  std::ofstream(file) << "no store at all, and long enough to be taken for one by its size alone.............";
-  store.open(file);
-  store.set("new", 2);
-  store.close();
-  store.open(file);
-  EXPECT_EQ(store.integer("new"), 2);
+  void SetUp() override {
+    StoreTest::SetUp();
+    {
+      Store store;
+      store.open(file);
+      for (int i = 0; i < Keys; ++i) store.set(key(i), std::string(50, 'a'));
+    }
+    pid_t game = start([&] {
+      Store store;
+      store.open(file);
+      for (int i = 0; i < Keys; ++i) store.set(key(i), std::string(50, 'b'));
+      store.save();
+      _exit(0);
+    });
+    waitpid(game, nullptr, 0);
+    for (const auto& entry : std::filesystem::directory_iterator(dataFolder()))
+      left[entry.path().filename()] = *readFile(entry.path());
+    ASSERT_GT(left[Name + "-wal"].size(), 10000u) << "the newest state lies in a companion of the file";
+  }
+  void put(const Files& files) const {
+    std::filesystem::remove_all(dataFolder());
+    std::filesystem::create_directories(dataFolder());
+    for (const auto& [name, bytes] : files) std::ofstream(dataFolder() + "/" + name, std::ios::binary) << bytes;
+  }
+  /// Everything is there, new or from the last good start; and whatever is played now is kept.
+  void expectWhole() const {
+    for (int value = 1; value <= 2; ++value) {
+      Store store;
+      store.open(file);
+      int lost = 0;
+      for (int i = 0; i < Keys; ++i) {
+        std::string text = store.text(key(i));
+        lost += text != std::string(50, 'a') && text != std::string(50, 'b');
+      }
+      EXPECT_EQ(lost, 0);
+      EXPECT_EQ(store.integer("new"), value - 1);
+      store.set("new", value);
+    }
+  }
+  static std::string key(int i) { return "key" + std::to_string(1000 + i); }
+
+  static constexpr int Keys = 300;
+  const std::string Name = "game.store";
+  Files left;
+};
+
+TEST_F(DamagedStore, StartsAndSavesWhateverWasDamaged) {
+  std::map<std::string, Files> cases{{"nothing", left}};
+  auto damage = [&](const std::string& what, auto change) { change((cases[what] = left)[Name]); };
+  for (size_t place = 0; place < 100; ++place) {
+    damage(format("byte {0} of the header", place), [&](std::string& bytes) { bytes[place] = char(bytes[place] + 3); });
+  }
+  for (size_t size : {0, 1, 50, 511, 4096, 5000, 12288})
+    damage(format("cut to {0}", size), [&](std::string& bytes) { bytes.resize(size); });
+  for (size_t page = 0; page * 4096 < left[Name].size(); ++page)
+    damage(format("page {0}", page), [&](std::string& bytes) { bytes.replace(page * 4096, 4096, 4096, '\xff'); });
+  damage("another kind of file", [](std::string& bytes) { bytes.assign(9000, 'x'); });
+  cases["the file is gone"] = left, cases["the file is gone"].erase(Name);
+  cases["only the copy is left"] = {{Name + ".copy", left[Name + ".copy"]}};
+  cases["no copy"] = left, cases["no copy"].erase(Name + ".copy");
+  damage("an empty log", [&](std::string&) { cases["an empty log"][Name + "-wal"].clear(); });
+  damage("half a log", [&](std::string&) { cases["half a log"][Name + "-wal"].resize(9000); });
+  damage("a damaged log", [&](std::string&) { cases["a damaged log"][Name + "-wal"].replace(5000, 99, 99, 'x'); });
+  for (const auto& [what, files] : cases) {
+    SCOPED_TRACE(what);
+    put(files);
+    expectWhole();
+    std::string kept = file + ".damaged";
+    if (std::filesystem::exists(kept)) {
+      EXPECT_TRUE(readFile(kept) == files.at(Name));
+      EXPECT_TRUE(readFile(kept + "-wal").value_or("") == files.at(Name + "-wal")) << "others may rescue more";
+    }
+  }
+}
+
+TEST_F(DamagedStore, MayBeKilledAgainWhileItIsRescued) {
+  left[Name].replace(0, 4096, 4096, 'x');
+  for (int life = 0; life < 60; ++life) {
+    put(left);
+    pid_t game = start([&] { Store().open(file); });
+    std::this_thread::sleep_for(std::chrono::microseconds(gameRandom().integer(0, 3000)));
+    kill(game, SIGKILL);
+    waitpid(game, nullptr, 0);
+    expectWhole();
+  }
+}
+
+/// A disk that loses at a power cut whatever was not flushed to it.
+class ForgetfulDisk {
+ public:
+  ForgetfulDisk() {
+    _disk = *usual();
+    _disk.zName = "forgetful";
+    _disk.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* gotFlags) {
+      int result = usual()->xOpen(usual(), name, file, flags, gotFlags);
+      if (result != SQLITE_OK || !name) return result;
+      keep(_names[file] = name);
+      sqlite3_io_methods& watched = _watched.emplace_back(*file->pMethods);
+      watched.xSync = [](sqlite3_file* file, int) { return keep(_names[file]), SQLITE_OK; };
+      file->pMethods = &watched;
+      return result;
+    };
+    sqlite3_vfs_register(&_disk, 1);
+  }
+  ~ForgetfulDisk() { sqlite3_vfs_unregister(&_disk); }
+  static void cutPower() {
+    for (const auto& [name, bytes] : _flushed) writeFile(name, bytes);
+  }
+
+ private:
+  static sqlite3_vfs* usual() {
+    static sqlite3_vfs* disk = sqlite3_vfs_find(nullptr);
+    return disk;
+  }
+  static void keep(const std::string& name) { _flushed[name] = readFile(name).value_or(""); }
+
+  sqlite3_vfs _disk;
+  static inline std::deque<sqlite3_io_methods> _watched;
+  static inline std::map<sqlite3_file*, std::string> _names;
+  static inline std::map<std::string, std::string> _flushed;
+};
+
+TEST_F(StoreTest, APowerCutTakesNothingThatWasSavedNorWhatWasThereBeforeAPause) {
+  ForgetfulDisk disk;
+  auto playAndCutPower = [&](const std::function<void()>& play) {
+    pid_t game = start([&] {
+      store().open(file);
+      play();
+      disk.cutPower();
+    });
+    waitpid(game, nullptr, 0);
+    Store after;
+    after.open(file);
+    return std::pair(after.integer("coins"), after.integer("seen"));
+  };
+  EXPECT_EQ(playAndCutPower([] {
+              store().set("coins", 1);
+              store().save();
+              step();
+              store().set("seen", 1);
+              step();
+            }),
+            std::pair(1, 0));
+  EXPECT_EQ(playAndCutPower([] {
+              store().set("coins", 2);
+              store().flushWithFrame();
+              step();
+            }),
+            std::pair(2, 0));
+  EXPECT_EQ(playAndCutPower([] {
+              store().set("seen", 2);
+              step();
+              suspend();
+              step();
+            }),
+            std::pair(2, 2));
+}
+
+TEST_F(StoreTest, WhatIsSavedTogetherIsThereTogetherOrNotAtAll) {
+  for (bool ends : {false, true}) {
+    pid_t game = start([&] {
+      store().open(file);
+      SavedTogether together;
+      store().set("coins", 100);
+      store().save();
+      {
+        SavedTogether inner;
+        store().set("hammers", 1);
+      }
+      if (!ends) _exit(0);
+    });
+    waitpid(game, nullptr, 0);
+    Store after;
+    after.open(file);
+    EXPECT_EQ(after.integer("coins"), ends ? 100 : 0);
+    EXPECT_EQ(after.integer("hammers"), ends ? 1 : 0);
+  }
 }
 
 TEST_F(StoreTest, TwoGamesDoNotShareAFolder) {

@@ -41,6 +41,7 @@ bool passAppNotices() {
     state.suspended = true;
     world().announce(&Component::paused);
     store().save();
+    store().endFrame();
     audio().setSuspended(true);
   } else if (!away && state.suspended) {
     state.suspended = false;
@@ -84,7 +85,7 @@ void runFrame() {
   world().buryDoomed();
   drawFrame();
   runRoutines(Moment::FrameEnd);
-  store().save();
+  store().endFrame();
 }
 
 void step(int frames) {
@@ -114,6 +115,7 @@ bool isQuitRequested() { return state.quitWanted; }
 void quitNow() {
   world().announce(&Component::quit);
   store().save();
+  store().endFrame();
   world().beginQuit();
   resetWorld();
 }

@@ -1,12 +1,6 @@
 #pragma once
 
-#include <memory>
-#include <string>
-#include <string_view>
-#include <unordered_map>
-#include <variant>
-
-struct sqlite3;
+#include "engine/store/store_file.h"
 
 /// The key-value store: int32, float and text under case-sensitive keys, read from memory. All that a frame writes is
 /// one transaction, committed at its end and by `save()`, so a killed process loses at most the running frame.
@@ -31,33 +25,41 @@ class Store {
   bool has(std::string_view key) const;
   void remove(std::string_view key);
   void removeAll();
+
+  /// Commits now, for what was paid for or won: a killed game keeps it, and `endFrame` brings it to the disk.
   void save();
+  /// What this frame writes survives a power cut, too, as if it had been saved.
+  void flushWithFrame() { _flushWanted = true; }
+  /// Commits what the frame has written; only the frame function calls this, and whoever ends the game.
+  void endFrame();
 
  private:
-  using Value = std::variant<int32_t, float, std::string>;
-  struct TextHash : std::hash<std::string_view> {
-    using is_transparent = void;
-  };
-  void put(std::string_view key, Value value);
+  friend class SavedTogether;
+  void put(std::string_view key, StoreValue value);
   template <class T>
   T get(std::string_view key, T otherwise) const {
     auto found = _values.find(key);
     const T* value = found == _values.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? *value : otherwise;
   }
-  int load(const std::string& file);
-  void begin();
-  bool write(std::string_view key, const Value& value);
-  /// The whole of memory in one transaction: after a write that failed, when the disk was full, say.
-  void writeAll();
-  bool run(const char* command);
-  bool succeeded(int result);
+  void commit();
+  void noteWritten(bool succeeded);
 
-  std::unordered_map<std::string, Value, TextHash, std::equal_to<>> _values;
-  struct Database;
-  std::unique_ptr<Database> _database;
-  bool _writing = false;
+  StoreValues _values;
+  std::unique_ptr<StoreFile> _file;
+  int _together = 0;
+  bool _writing = false, _flushWanted = false;
   bool _incomplete = false;  // the file lacks something that memory has
 };
 
 Store& store();
+
+/// While one lives, nothing is committed: what is written meanwhile is kept together or not at all.
+class SavedTogether {
+ public:
+  SavedTogether() { ++store()._together; }
+  ~SavedTogether() {
+    if (--store()._together == 0) store().save();
+  }
+  SavedTogether(const SavedTogether&) = delete;
+};
