@@ -6,7 +6,8 @@
 
 namespace {
 
-// What a player's frame pays for keeping coins, an event's model and a counter on disk; `flushed` when they were bought.
+// What a player's frame pays for keeping coins, an event's model and a counter on disk; `flushed` when they were
+// bought.
 void frameThatSaves(benchmark::State& state, bool flushed) {
   std::string folder = std::filesystem::temp_directory_path() / "store-bench";
   std::filesystem::create_directories(folder);

@@ -35,13 +35,6 @@ InterNormalCapInfo normalCaps(const Json& json) {
   return caps;
 }
 
-/// A counter in the store, one higher.
-int raise(const char* key) {
-  int count = LocalStorage::GetInt(key) + 1;
-  LocalStorage::SetInt(key, count);
-  return count;
-}
-
 }  // namespace
 
 AdManager::AdManager() {
@@ -101,7 +94,7 @@ void AdManager::showInterstitial(InterstitialAdType type, Callback callback, con
     AdService::ShowInterstitial(
         [placement](bool shown) { shown ? Instance().onIntersHidden(placement) : Instance().onIntersShowFailed(); });
   });
-  _todayWatchInterCount = raise("todayWatchInterCount");
+  _todayWatchInterCount = LocalStorage::AddInt("todayWatchInterCount");
   tell(AdTookOver());
 }
 
@@ -117,7 +110,7 @@ void AdManager::onIntersHidden(const std::string& placement) {
   if (!_noAdFlag && !isFromBackground && profile().getAdsPopTimes() < profile().intervalAds + 1) {
     profile().setAdsPopTimes(profile().getAdsPopTimes() + 1);
   }
-  _watchInterCount = raise("watchInterCount");
+  _watchInterCount = LocalStorage::AddInt("watchInterCount");
   _watchInterTime = int(TimeUtil::getTimeStampSecond());
   LocalStorage::SetInt("watchInterTime", _watchInterTime);
   endInterstitial(true);
@@ -276,8 +269,8 @@ void AdManager::initAdDaily() {
 }
 
 int AdManager::getTomorowLeftTime() const { return int(_tomorrowTimestampSecond - TimeUtil::getTimeStampSecond()); }
-void AdManager::addStoreWatchAdCount() { _storeWatchAdCount = raise("storeWatchAdCount"); }
-void AdManager::addEnergyAdCount() { _energyAdCount = raise("energyAdCount"); }
+void AdManager::addStoreWatchAdCount() { _storeWatchAdCount = LocalStorage::AddInt("storeWatchAdCount"); }
+void AdManager::addEnergyAdCount() { _energyAdCount = LocalStorage::AddInt("energyAdCount"); }
 void AdManager::clearInterWatchCount() {
   _watchInterCount = 0;
   LocalStorage::SetInt("watchInterCount", 0);

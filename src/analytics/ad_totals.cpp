@@ -8,8 +8,6 @@ namespace {
 
 constexpr const char *Rewarded = "totalRewardCount", *Interstitials = "totalIntersCount";
 
-void raise(const char* key) { LocalStorage::SetInt(key, LocalStorage::GetInt(key) + 1); }
-
 }  // namespace
 
 AdTotals::AdTotals()
@@ -17,8 +15,8 @@ AdTotals::AdTotals()
       _rewardedRevenue(LocalStorage::GetFloat("rewardedRevenue")),
       _interstitialRevenue(LocalStorage::GetFloat("interstitialRevenue")) {}
 
-void AdTotals::addRewarded() { raise(Rewarded); }
-void AdTotals::addInterstitial() { raise(Interstitials); }
+void AdTotals::addRewarded() { LocalStorage::AddInt(Rewarded); }
+void AdTotals::addInterstitial() { LocalStorage::AddInt(Interstitials); }
 int AdTotals::rewarded() const { return LocalStorage::GetInt(Rewarded); }
 int AdTotals::interstitials() const { return LocalStorage::GetInt(Interstitials); }
 
@@ -36,7 +34,7 @@ void AdTotals::saveRevenue() const {
 }
 
 std::string AdTotals::revenueText() const {
-  auto cents = [](float total) { return int(roundEven(total * 100)); };
+  auto cents = [](float total) { return storable(int64_t(std::clamp(roundEven(double(total) * 100), -1e15, 1e15))); };
   return writeJson(
       Json::object({{"b", cents(_bannerRevenue)}, {"r", cents(_rewardedRevenue)}, {"i", cents(_interstitialRevenue)}}));
 }

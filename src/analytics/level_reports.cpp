@@ -169,7 +169,7 @@ void LogManager::setFirstFail(const std::string& fail_type) {
   if (first.empty()) first = fail_type;
   auto weight = failTypeWeightDic.find(fail_type);
   if (weight == failTypeWeightDic.end()) return;
-  LocalStorage::SetInt(RealFailTimes, LocalStorage::GetInt(RealFailTimes) + perCent(weight->second));
+  LocalStorage::AddInt(RealFailTimes, perCent(weight->second));
 }
 bool LogManager::isFirstFail() const { return _curLevelInfo && _curLevelInfo->first_fail_type.empty(); }
 
@@ -178,18 +178,19 @@ bool LogManager::isFirstFail() const { return _curLevelInfo && _curLevelInfo->fi
 int LogManager::getFailTimes() const { return LocalStorage::GetInt(FailTimes); }
 int LogManager::getRealFailTimes() const { return LocalStorage::GetInt(RealFailTimes) / 100; }
 int LogManager::GetValidCurLevelFailTimes() const { return LocalStorage::GetInt(KeyValidCurLevelFailTimes); }
-void LogManager::addCurLevelFailTimes() { LocalStorage::SetInt(FailTimes, getFailTimes() + 1); }
+void LogManager::addCurLevelFailTimes() { LocalStorage::AddInt(FailTimes); }
 
 void LogManager::AddValidCurLevelFailTimes(const std::string& failType, float screwLeft, float screwTotal) {
   constexpr double LeastShare = 0.3;
   if (failType != "fail" || screwTotal <= 0 || double((screwTotal - screwLeft) / screwTotal) <= LeastShare) return;
-  LocalStorage::SetInt(KeyValidCurLevelFailTimes, GetValidCurLevelFailTimes() + 1);
+  LocalStorage::AddInt(KeyValidCurLevelFailTimes);
 }
 
 void LogManager::clearCurLevelFailTimes() {
   for (const char* key : {FailTimes, RealFailTimes, KeyValidCurLevelFailTimes}) LocalStorage::DeleteKey(key);
 }
 
+void LogManager::addWinStreak() { setWinStreak(storable(int64_t(win_streak) + 1)); }
 void LogManager::setWinStreak(int wins) {
   win_streak = wins;
   LocalStorage::SetInt("win_streak", wins);

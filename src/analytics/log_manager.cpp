@@ -177,8 +177,7 @@ void LogManager::logUserState() {
   event.level_id = ProfileManager::Instance().getCurLevel();
   event.net = NetworkUtil::isNetworkConnected();
   sendToServer(LogType::USER_STATE, event);
-  sessionId = LocalStorage::GetInt("sessionId") + 1;
-  LocalStorage::SetInt("sessionId", sessionId);
+  sessionId = LocalStorage::AddInt("sessionId");
   win_streak = LocalStorage::GetInt("win_streak");
 }
 

@@ -144,7 +144,7 @@ class LogManager : public Singleton<LogManager> {
   void addCurLevelFailTimes();
   void AddValidCurLevelFailTimes(const std::string& failType, float screwLeft, float screwTotal);
   void clearCurLevelFailTimes();
-  void addWinStreak() { setWinStreak(win_streak + 1); }
+  void addWinStreak();
   void clearWinStreak() { setWinStreak(0); }
   int getWinStreak() const { return win_streak; }
 

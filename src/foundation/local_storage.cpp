@@ -9,6 +9,12 @@
 int LocalStorage::GetInt(std::string_view key, int defaultValue, bool) { return store().integer(key, defaultValue); }
 void LocalStorage::SetInt(std::string_view key, int value, bool) { store().set(key, int32_t(value)); }
 
+int LocalStorage::AddInt(std::string_view key, int added) {
+  int sum = storable(int64_t(GetInt(key)) + added);
+  SetInt(key, sum);
+  return sum;
+}
+
 int64_t LocalStorage::GetLong(std::string_view key, int64_t defaultValue, bool) {
   std::string text = store().text(key, std::to_string(defaultValue));
   int64_t value = 0;

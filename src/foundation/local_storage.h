@@ -1,8 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <string_view>
+
+/// A sum as it is stored: it stops at the highest value instead of turning over.
+constexpr int storable(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
 
 /// The one typed way into the key-value store; it fixes how longs and bools are kept. Keys are used as they are:
 /// `withPrefix` has no effect.
@@ -10,6 +14,8 @@ class LocalStorage {
  public:
   static int GetInt(std::string_view key, int defaultValue = 0, bool withPrefix = true);
   static void SetInt(std::string_view key, int value, bool withPrefix = true);
+  /// Adds to a stored counter, and tells what it is now.
+  static int AddInt(std::string_view key, int added = 1);
   /// Throws when the stored text is no whole number.
   static int64_t GetLong(std::string_view key, int64_t defaultValue = 0, bool withPrefix = true);
   static void SetLong(std::string_view key, int64_t value, bool withPrefix = true);

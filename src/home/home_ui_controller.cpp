@@ -130,9 +130,10 @@ void HomeUIController::refreshLevel() {
   for (int i = 0; cells && i < int(cells->children().size()); ++i) {
     auto* cell = cells->child(size_t(i))->get<StageCell>();
     if (!cell) continue;
-    cell->setHard(TableManager::GetLevelInfoItem(level + i).difficult != 0);
+    int shown = storable(int64_t(level) + i);
+    cell->setHard(TableManager::GetLevelInfoItem(shown).difficult != 0);
     cell->isCurrent(i == 0);
-    cell->setStage(level + i);
+    cell->setStage(shown);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "profile/owed_reward.h"
 
 #include "engine/object/world.h"
+#include "engine/store/store.h"
 #include "engine/time/clock.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
@@ -33,6 +34,7 @@ OwedRecords readRecords() {
 }
 
 void writeRecords(const OwedRecords& records) {
+  store().flushWithFrame();
   if (records.empty()) return LocalStorage::DeleteKey(Key);
   LocalStorage::SetString(Key, writeJson(writeValue(records)));
 }

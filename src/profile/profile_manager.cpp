@@ -1,6 +1,7 @@
 #include "profile/profile_manager.h"
 
 #include "assets/table_manager.h"
+#include "engine/store/store.h"
 #include "foundation/device_helper.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
@@ -44,6 +45,8 @@ void ProfileManager::SafeData::set(int value) {
 
 void ProfileManager::initDataFromLocal() {
   ProfileData& data = _profileData;
+  const bool isNew = LocalStorage::GetInt("createDay") == 0;
+  if (isNew) giveFirstThings();
   data._curLevelData.load(1);
   data._moneyData.load(0);
   for (SafeData* booster : {&data._addHoleData, &data._hammerData, &data._cleanerData, &data._rocketData})
@@ -61,11 +64,8 @@ void ProfileManager::initDataFromLocal() {
   data._adsPopTimes = LocalStorage::GetInt("adsPopTimes");
   data._createDay = LocalStorage::GetInt("createDay");
   data._pinballGuideStatus = LocalStorage::GetInt("pinballGuideStatus");
-  if (data._createDay == 0) {
-    firstRun();
-  } else {
-    data._createTime = LocalStorage::GetString("createTime");
-  }
+  data._createTime = LocalStorage::GetString("createTime");
+  if (isNew) tellFirstThings();
   data._BattlePassNew = LocalStorage::GetInt("BattlePassNew");
 
   std::string deviceId = DeviceHelper::Instance()->GetUDID();
@@ -98,16 +98,24 @@ void ProfileManager::initDataFromLocal() {
   newAvatarList = storedList("newAvatarList");
 }
 
-void ProfileManager::firstRun() {
+/// What a new player begins with, in one commit. Only what is absent: a damaged store may have lost its "createDay"
+/// alone.
+void ProfileManager::giveFirstThings() {
   int64_t now = TimeUtil::getTimeStampUTC();
-  keep(_profileData._createDay, "createDay", TimeUtil::getDayByTs(now));
-  keep(_profileData._createTime, "createTime", std::to_string(now));
+  SavedTogether together;
+  LocalStorage::SetInt("createDay", TimeUtil::getDayByTs(now));
+  if (!LocalStorage::HasKey("createTime")) LocalStorage::SetString("createTime", std::to_string(now));
+  for (auto [key, count] :
+       {std::pair("SafeMoney", 100), {"SafeHammer", 1}, {"SafeCleaner", 1}, {"SafeAddHole", 1}, {"BattlePassNew", 1}}) {
+    if (!LocalStorage::HasKey(key)) LocalStorage::SetInt(key, count);
+  }
+}
+
+void ProfileManager::tellFirstThings() {
   tell(PlayerCreated());
-  setHammerCount(1);
-  setCleanerCount(1);
-  setAddHoleCount(1);
-  setMoney(100);
-  LocalStorage::SetInt("BattlePassNew", 1);
+  for (ItemType booster : {ItemType::Hammer, ItemType::Cleaner, ItemType::AddHole})
+    setBooster(booster, getBoosterCount(booster));
+  setMoney(getMoney());
 }
 
 // --- level ---
@@ -118,7 +126,7 @@ void ProfileManager::setCurLevel(int curLevel) {
 }
 
 void ProfileManager::addCurLevel() {
-  int level = getCurLevel() + 1;
+  int level = storable(int64_t(getCurLevel()) + 1);
   setCurLevel(level);
   addDailyWheelFreeLevel();
   climb(_global, level);
@@ -245,8 +253,9 @@ void ProfileManager::checkLimitedTimeItemsExpired() {
 // --- purchases ---
 
 void ProfileManager::addIapInfo(int cent) {
-  keep(_profileData._iapTotal, "iapTotal", _profileData._iapTotal + cent);
-  keep(_profileData._iapCount, "iapCount", _profileData._iapCount + 1);
+  store().flushWithFrame();  // no commit of its own: the purchase writes down first what it owes
+  keep(_profileData._iapTotal, "iapTotal", storable(int64_t(_profileData._iapTotal) + cent));
+  keep(_profileData._iapCount, "iapCount", storable(int64_t(_profileData._iapCount) + 1));
   tell(PurchaseCounted());
 }
 
@@ -256,7 +265,10 @@ void ProfileManager::debugResetIapInfo() {
   LocalStorage::DeleteKey("iapCount");
 }
 
-void ProfileManager::setRemoveAdFlag() { LocalStorage::SetInt("remove_ad", 1); }
+void ProfileManager::setRemoveAdFlag() {
+  store().flushWithFrame();
+  LocalStorage::SetInt("remove_ad", 1);
+}
 bool ProfileManager::getRemoveAdFlag() const { return LocalStorage::GetInt("remove_ad") == 1; }
 void ProfileManager::setRemoveBannerFlag(bool flag) {
   LocalStorage::SetInt("remove_banner", flag ? 1 : 0);
@@ -306,8 +318,8 @@ void ProfileManager::addPiggyBankCoin(int difficultFactor) {
   const TableGameConfig& config = TableManager::getGameConfig();
   if (getCurLevel() < config.piggyBankStartLevel) return;
   int before = getPiggyBankCoin();
-  keep(_profileData._piggyBankCoin, "piggyBankCoin",
-       std::min(config.piggyBankMax, before + difficultFactor * config.piggyBankWinCoin));
+  int filled = storable(before + int64_t(difficultFactor) * config.piggyBankWinCoin);
+  keep(_profileData._piggyBankCoin, "piggyBankCoin", std::min(config.piggyBankMax, filled));
   PiggyBankChangedValue = getPiggyBankCoin() - before;
 }
 

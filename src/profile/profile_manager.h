@@ -231,7 +231,8 @@ class ProfileManager : public Singleton<ProfileManager> {
     int selfRank = -1;  ///< below 1: not ranked
     int size = 0, level = 0, stars = 0;
   };
-  void firstRun();
+  void giveFirstThings();
+  void tellFirstThings();
   void readRankList(RankList& list, const Json& rows, int selfRank, int size);
   void climb(RankList& list, int newLevel);
   SafeData* booster(ItemType itemType);

@@ -1,5 +1,6 @@
 // What the player owns, and how it grows and shrinks.
 
+#include "engine/store/store.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
@@ -14,7 +15,7 @@ void ProfileManager::setMoney(int value) {
 
 void ProfileManager::addMoney(int value, const std::string& reason, const std::string& param, bool triggerEvent,
                               bool trackLog) {
-  int balance = getMoney() + value;
+  int balance = storable(int64_t(getMoney()) + value);
   _profileData._moneyData.set(balance);
   if (triggerEvent) EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
   if (trackLog) tell(WalletChanged(ItemType::Coin, reason, balance, value, param));
@@ -62,7 +63,7 @@ void ProfileManager::setBooster(ItemType itemType, int value) {
 
 void ProfileManager::addBooster(ItemType itemType, int value, const std::string& reason, const std::string& param,
                                 bool triggerEvent) {
-  int count = getBoosterCount(itemType) + value;
+  int count = storable(int64_t(getBoosterCount(itemType)) + value);
   triggerEvent ? setBooster(itemType, count) : booster(itemType)->set(count);
   tell(WalletChanged(itemType, reason, count, value, param));
 }
@@ -104,7 +105,7 @@ void ProfileManager::costEnergy(int value, const std::string&, const std::string
 }
 
 void ProfileManager::addEnergy(int energy, const std::string&, const std::string&, bool resetNextTime) {
-  int filled = std::min(getEnergy() + energy, energyMax);
+  int filled = std::min(storable(int64_t(getEnergy()) + energy), energyMax);
   // Before the change is told: whoever hears of it may ask for recovery again.
   if (filled >= energyMax) {
     setNextEnergyTime(0);
@@ -131,7 +132,7 @@ void ProfileManager::updateBattlePassActive(int activePassId) {
 
 void ProfileManager::addUnlimitedEnergyTime(int time, bool force) {
   int64_t now = TimeUtil::getTimeStampSecond();
-  _profileData._unlimitedEnergyTime = (force ? now : std::max(now, _profileData._unlimitedEnergyTime)) + time;
+  _profileData._unlimitedEnergyTime = storable((force ? now : std::max(now, _profileData._unlimitedEnergyTime)) + time);
   _profileData._unlimitedEnergyStartTime = now;
   LocalStorage::SetInt("unlimitedEnergyStartTime", int(now));
   LocalStorage::SetInt("unlimitedEnergyTime", int(_profileData._unlimitedEnergyTime));
@@ -161,6 +162,7 @@ void ProfileManager::addToWardrobe(int itemId, std::vector<int>& owned, const ch
 
 void ProfileManager::addItem(ItemType itemType, int itemCount, const std::string& reason, const std::string& param,
                              bool resetNextTime, int itemId) {
+  SavedTogether together;
   switch (itemType) {
     case ItemType::Coin:
       return addMoney(itemCount, reason, param, true, true);

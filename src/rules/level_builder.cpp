@@ -398,7 +398,7 @@ class BlockBuilder {
 
   /// Looks like chance, but is the same in every build.
   static uint32_t mixed(const Place& place) {
-    uint32_t value = uint32_t(place[0] * 73856093) ^ uint32_t(place[1] * 19349663) ^ uint32_t(place[2] * 83492791);
+    uint32_t value = uint32_t(place[0]) * 73856093 ^ uint32_t(place[1]) * 19349663 ^ uint32_t(place[2]) * 83492791;
     value = (value ^ (value >> 13)) * 1274126177u;
     return value ^ (value >> 16);
   }

@@ -1,17 +1,14 @@
 #include "engine/store/store.h"
 
-#include <sqlite3.h>
 #include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <csignal>
-#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <thread>
 
 #include "engine/files/files.h"
+#include "killed_game.h"
 #include "test_world.h"
 
 class StoreTest : public TestWorld {
@@ -19,20 +16,6 @@ class StoreTest : public TestWorld {
   void SetUp() override {
     TestWorld::SetUp();
     file = dataFolder() + "/game.store";
-  }
-  /// Runs a game of its own, which ends without a word when it returns.
-  static pid_t start(const std::function<void()>& game) {
-    pid_t process = fork();
-    if (process == 0) {
-      try {
-        game();
-      } catch (const std::exception& problem) {
-        fprintf(stderr, "%s\n", problem.what());
-        _exit(1);
-      }
-      _exit(0);
-    }
-    return process;
   }
   std::string file;
 };
@@ -42,7 +25,7 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
   for (int life = 0; life < 60; ++life) {
     int reports[2];
     ASSERT_EQ(pipe(reports), 0);
-    pid_t game = start([&] {
+    pid_t game = startGameOfItsOwn([&] {
       Store store;
       store.open(file);
       for (int frame = store.integer("frame") + 1;; ++frame) {
@@ -81,7 +64,7 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
 }
 
 TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
-  pid_t game = start([&] {
+  pid_t game = startGameOfItsOwn([&] {
     Store store;
     store.open(file);
     store.set("coins", 5);
@@ -120,14 +103,13 @@ class DamagedStore : public StoreTest {
       store.open(file);
       for (int i = 0; i < Keys; ++i) store.set(key(i), std::string(50, 'a'));
     }
-    pid_t game = start([&] {
+    playOnItsOwn([&] {
       Store store;
       store.open(file);
       for (int i = 0; i < Keys; ++i) store.set(key(i), std::string(50, 'b'));
       store.save();
       _exit(0);
     });
-    waitpid(game, nullptr, 0);
     for (const auto& entry : std::filesystem::directory_iterator(dataFolder()))
       left[entry.path().filename()] = *readFile(entry.path());
     ASSERT_GT(left[Name + "-wal"].size(), 10000u) << "the newest state lies in a companion of the file";
@@ -192,7 +174,7 @@ TEST_F(DamagedStore, MayBeKilledAgainWhileItIsRescued) {
   left[Name].replace(0, 4096, 4096, 'x');
   for (int life = 0; life < 60; ++life) {
     put(left);
-    pid_t game = start([&] { Store().open(file); });
+    pid_t game = startGameOfItsOwn([&] { Store().open(file); });
     std::this_thread::sleep_for(std::chrono::microseconds(gameRandom().integer(0, 3000)));
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
@@ -200,50 +182,14 @@ TEST_F(DamagedStore, MayBeKilledAgainWhileItIsRescued) {
   }
 }
 
-/// A disk that loses at a power cut whatever was not flushed to it.
-class ForgetfulDisk {
- public:
-  ForgetfulDisk() {
-    _disk = *usual();
-    _disk.zName = "forgetful";
-    _disk.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* gotFlags) {
-      int result = usual()->xOpen(usual(), name, file, flags, gotFlags);
-      if (result != SQLITE_OK || !name) return result;
-      keep(_names[file] = name);
-      sqlite3_io_methods& watched = _watched.emplace_back(*file->pMethods);
-      watched.xSync = [](sqlite3_file* file, int) { return keep(_names[file]), SQLITE_OK; };
-      file->pMethods = &watched;
-      return result;
-    };
-    sqlite3_vfs_register(&_disk, 1);
-  }
-  ~ForgetfulDisk() { sqlite3_vfs_unregister(&_disk); }
-  static void cutPower() {
-    for (const auto& [name, bytes] : _flushed) writeFile(name, bytes);
-  }
-
- private:
-  static sqlite3_vfs* usual() {
-    static sqlite3_vfs* disk = sqlite3_vfs_find(nullptr);
-    return disk;
-  }
-  static void keep(const std::string& name) { _flushed[name] = readFile(name).value_or(""); }
-
-  sqlite3_vfs _disk;
-  static inline std::deque<sqlite3_io_methods> _watched;
-  static inline std::map<sqlite3_file*, std::string> _names;
-  static inline std::map<std::string, std::string> _flushed;
-};
-
 TEST_F(StoreTest, APowerCutTakesNothingThatWasSavedNorWhatWasThereBeforeAPause) {
-  ForgetfulDisk disk;
   auto playAndCutPower = [&](const std::function<void()>& play) {
-    pid_t game = start([&] {
+    playOnItsOwn([&] {
+      TestDisk disk;
       store().open(file);
       play();
       disk.cutPower();
     });
-    waitpid(game, nullptr, 0);
     Store after;
     after.open(file);
     return std::pair(after.integer("coins"), after.integer("seen"));
@@ -273,7 +219,7 @@ TEST_F(StoreTest, APowerCutTakesNothingThatWasSavedNorWhatWasThereBeforeAPause) 
 
 TEST_F(StoreTest, WhatIsSavedTogetherIsThereTogetherOrNotAtAll) {
   for (bool ends : {false, true}) {
-    pid_t game = start([&] {
+    playOnItsOwn([&] {
       store().open(file);
       SavedTogether together;
       store().set("coins", 100);
@@ -284,7 +230,6 @@ TEST_F(StoreTest, WhatIsSavedTogetherIsThereTogetherOrNotAtAll) {
       }
       if (!ends) _exit(0);
     });
-    waitpid(game, nullptr, 0);
     Store after;
     after.open(file);
     EXPECT_EQ(after.integer("coins"), ends ? 100 : 0);
@@ -297,7 +242,7 @@ TEST_F(StoreTest, TwoGamesDoNotShareAFolder) {
   store.open(file);
   store.set("coins", 1);
   store.save();
-  pid_t second = start([&] {
+  pid_t second = startGameOfItsOwn([&] {
     try {
       Store other;
       other.open(file);

@@ -1,7 +1,11 @@
+#include <filesystem>
+
+#include "engine/files/files.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
+#include "killed_game.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "test_world.h"
@@ -62,6 +66,57 @@ TEST_F(ProfileTest, NewPlayerAndTheNextStart) {
   EXPECT_EQ(player().getPlayerName(), name);
   EXPECT_EQ(player().getProfileId(), id);
   EXPECT_EQ(player().getAvatarId(), avatar);
+}
+
+TEST_F(ProfileTest, AFirstStartMayBeKilledAtAnyMoment) {
+  const std::string file = dataFolder() + "/game.store";
+  for (int writes = 0, ending = TestDisk::Killed; ending == TestDisk::Killed; ++writes) {
+    SCOPED_TRACE(writes);
+    std::filesystem::remove_all(dataFolder());
+    std::filesystem::create_directories(dataFolder());
+    ending = playOnItsOwn([&] {
+      TestDisk disk(writes);
+      store().open(file);
+      start();
+      step();
+    });
+    store().open(file);
+    start();
+    EXPECT_EQ(player().getMoney(), 100);
+    EXPECT_EQ(player().getBoosterCount(ItemType::Hammer), 1);
+    EXPECT_EQ(player().getCreateTime(), std::to_string(TimeUtil::getTimeStampUTC()));
+    store().close();
+  }
+}
+
+TEST_F(ProfileTest, WhoeverHasThingsGetsOnlyThoseThatAreMissing) {
+  player().setMoney(7000);
+  player().setCleanerCount(0);
+  for (const char* lost : {"createDay", "SafeHammer"}) store().remove(lost);
+  start();
+  EXPECT_EQ(player().getMoney(), 7000);
+  EXPECT_EQ(player().getBoosterCount(ItemType::Cleaner), 0);
+  EXPECT_EQ(player().getBoosterCount(ItemType::Hammer), 1);
+}
+
+TEST_F(ProfileTest, SumsStopAtTheHighestValue) {
+  constexpr int Highest = INT32_MAX;
+  player().setMoney(Highest - 7);
+  player().setHammerCount(Highest);
+  player().setCurLevel(Highest);
+  player().addItem(ItemType::Coin, 30, "", "", false, 0);
+  player().addItem(ItemType::Hammer, 1, "", "", false, 0);
+  player().addItem(ItemType::Energy, Highest, "", "", false, 0);
+  player().addItem(ItemType::UnlimitedEnergy, Highest, "", "", false, 0);
+  player().addCurLevel();
+  for (int i = 0; i < 2; ++i) player().addIapInfo(Highest);
+  EXPECT_EQ(player().getMoney(), Highest);
+  EXPECT_EQ(player().getBoosterCount(ItemType::Hammer), Highest);
+  EXPECT_EQ(player().getCurLevel(), Highest);
+  EXPECT_EQ(player().getEnergy(), player().energyMax);
+  EXPECT_EQ(player().getIapTotal(), Highest);
+  start();
+  EXPECT_TRUE(player().isInUnlimitedEnergy());
 }
 
 TEST_F(ProfileTest, UnreadableValuesFallBack) {
