@@ -18,6 +18,7 @@
 #include "engine/text/font.h"
 #include "engine/time/clock.h"
 #include "packer/font_builder.h"
+#include "rules/screw_shape.h"
 
 namespace {
 
@@ -29,7 +30,8 @@ struct PlainSource : TemplateSource {
     auto& sprite = _sprites[name];
     if (sprite) return sprite;
     auto made = std::make_shared<Sprite>();
-    made->picture = std::make_shared<const SpritePicture>(Pixels{PixelFormat::Colour, 1, 1, {{9, 9, 9, 9}}});
+    made->picture = std::make_shared<const SpritePicture>(
+        Pixels{PixelFormat::Colour, 4, 4, {std::vector<uint8_t>(64, 9), std::vector<uint8_t>(16, 9), {9, 9, 9, 9}}});
     made->size = {100, 100};
     made->border = glm::vec4(name.ends_with("slab") ? 20 : 0);
     sprite = made;

@@ -8,6 +8,7 @@
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/object/world.h"
+#include "rules/screw_shape.h"
 #include "scene.h"
 
 namespace {

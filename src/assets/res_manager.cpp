@@ -79,15 +79,23 @@ void ResManager::Release() {
   DestroySelf();
 }
 
-std::shared_ptr<Bundle> ResManager::LoadAssetsFromAB(const std::string& subPath) {
+std::shared_ptr<Bundle> ResManager::LoadAssetsFromAB(const std::string& subPath, bool checkDependency) {
   auto found = _loadedAssetBundles.find(subPath);
   if (found == _loadedAssetBundles.end()) {
-    auto bundle = Bundle::open(ResUtil::DataPath() + subPath);
-    if (!bundle) {
+    AssetBundleInfo info;
+    const Manifest* manifest = checkDependency ? GetOrLoadBundleManifest(subPath, true) : nullptr;
+    if (auto needs = manifest ? manifest->find(subPath) : Manifest::const_iterator();
+        manifest && needs != manifest->end())
+      info.dependencies = needs->second;
+    for (const std::string& other : info.dependencies) {
+      if (!LoadAssetsFromAB(other)) return nullptr;
+    }
+    info.assetBundle = Bundle::open(ResUtil::DataPath() + subPath);
+    if (!info.assetBundle) {
       Logging::LogError("[ResManager]Failed to load AssetBundle:" + ResUtil::DataPath() + subPath);
       return nullptr;
     }
-    found = _loadedAssetBundles.emplace(subPath, AssetBundleInfo{std::move(bundle), 0}).first;
+    found = _loadedAssetBundles.emplace(subPath, std::move(info)).first;
   }
   ++found->second.referencedCount;
   return found->second.assetBundle;
@@ -99,7 +107,24 @@ void ResManager::LoadABAsync(const std::string& subPath, std::function<void(std:
 
 void ResManager::UnloadAssetBundle(const std::string& abSubPath, bool) {
   auto found = _loadedAssetBundles.find(abSubPath);
-  if (found != _loadedAssetBundles.end() && --found->second.referencedCount <= 0) _loadedAssetBundles.erase(found);
+  if (found == _loadedAssetBundles.end()) return;
+  if (--found->second.referencedCount > 0) return;
+  const std::vector<std::string> others = std::move(found->second.dependencies);
+  _loadedAssetBundles.erase(found);
+  for (const std::string& other : others) UnloadAssetBundle(other);
+}
+
+const ResManager::Manifest* ResManager::GetOrLoadBundleManifest(const std::string& bundleSubPath, bool needLoad) {
+  const std::string folder = std::filesystem::path(bundleSubPath).parent_path().string();
+  if (folder.empty()) return nullptr;
+  if (auto known = _loadedBundleManifests.find(folder); known != _loadedBundleManifests.end()) return &known->second;
+  const std::string file = ResUtil::DataPath() + manifestOf(folder);
+  auto bundle = needLoad && std::filesystem::exists(file) ? Bundle::open(file) : nullptr;
+  auto text = bundle ? bundle->find<TextAsset>("AssetBundleManifest") : nullptr;
+  if (!text) return nullptr;
+  Manifest& manifest = _loadedBundleManifests[folder];
+  readValue(parseJson(text->text), manifest);
+  return &manifest;
 }
 
 int ResManager::countReferences(const std::string& subPath) const {
@@ -189,6 +214,20 @@ std::shared_ptr<const Font> ResManager::LoadFontAsset(const std::string& abName,
   return load<Font>(UIFolderPath + abName + ABPattern, fontName, "[ResManager]Failed to load asset bundle:", nullptr);
 }
 
+std::shared_ptr<const Texture> ResManager::LoadImage(const std::string& subPath, const std::string& imageName) {
+  auto bundle = LoadAssetsFromAB(subPath);
+  if (!bundle) {
+    Logging::LogError("[ResManager]Failed to load asset1:" + imageName + ":" + subPath);
+    return nullptr;
+  }
+  for (const auto& [kind, name] : bundle->list()) {
+    auto atlas = kind == std::string(AssetKind<Atlas>::name) ? bundle->find<Atlas>(name) : nullptr;
+    if (auto sprite = atlas ? atlas->find(imageName) : nullptr) return sprite->picture->alone();
+  }
+  Logging::LogError("[ResManager]Failed to load asset2:" + imageName + ":" + subPath);
+  return nullptr;
+}
+
 ResManager::TemplatePointer ResManager::GetRewardItemPrefab(const std::string& rewardItemName) {
   if (auto found = _rewardItemDic.find(rewardItemName); found != _rewardItemDic.end()) return found->second;
   auto loaded = LoadScenePrefab("Common", rewardItemName);
@@ -234,6 +273,7 @@ void ResManager::LoadScrewCommonPrefabAsync(const std::string& prefabName, Templ
   std::string subPath = ScrewPath + lower(std::string("screw_common") + ABPattern);
   run(this, LoadStreamingBytes(subPath, [this, subPath, prefabName, callback](const auto& bytes) {
         _screwCommonBundle = decipher(bytes, subPath);
+        if (bytes && !_screwCommonBundle) onDamagedBundle(ResUtil::DataPath() + subPath);
         callback(LoadScrewCommonPrefab(prefabName));
       }));
 }

@@ -42,10 +42,17 @@ class ResManager : public SingletonPersistent<ResManager> {
   static void Release();
 
   // --- counted bundles ---
-  std::shared_ptr<Bundle> LoadAssetsFromAB(const std::string& subPath);
+  /// With `checkDependency`, the bundles that its folder's manifest names for it are opened and counted as well.
+  std::shared_ptr<Bundle> LoadAssetsFromAB(const std::string& subPath, bool checkDependency = false);
   void LoadABAsync(const std::string& subPath, std::function<void(std::shared_ptr<Bundle>)> action);
   void UnloadAssetBundle(const std::string& abSubPath, bool isThorough = true);
   int countReferences(const std::string& subPath) const;
+  /// What the bundles of a folder need of others, by their names; none when the folder has no manifest.
+  using Manifest = std::map<std::string, std::vector<std::string>>;
+  const Manifest* GetOrLoadBundleManifest(const std::string& bundleSubPath, bool needLoad);
+  static std::string manifestOf(const std::string& folder) { return folder + "/" + folder; }  ///< where it lies
+  /// Lets go of everything that open bundles have handed out and nobody holds any more.
+  static void UnloadUnusedAssets() { unloadUnusedAssets(); }
 
   // --- assets by kind ---
   TemplatePointer LoadPrefab(const std::string& assetName, const std::string& subPath, const std::string& prefabName);
@@ -65,6 +72,12 @@ class ResManager : public SingletonPersistent<ResManager> {
   std::shared_ptr<SkeletonAnimData> loadAvatarSkeleton(const std::string& skeletonAssetName);
   std::shared_ptr<const Sound> LoadAudioClip(const std::string& abName, const std::string& audioName);
   std::shared_ptr<const Font> LoadFontAsset(const std::string& abName, const std::string& fontName);
+  /// The same: here a font is packed with all that it needs to be shown.
+  std::shared_ptr<const Font> LoadFont(const std::string& abName, const std::string& fontName) {
+    return LoadFontAsset(abName, fontName);
+  }
+  /// A drawing of any atlas in a bundle, alone in a texture of its own.
+  std::shared_ptr<const Texture> LoadImage(const std::string& subPath, const std::string& imageName);
 
   TemplatePointer GetRewardItemPrefab(const std::string& rewardItemName);
   TemplatePointer RewardItemBigPrefab() { return rewardItem(_rewardItemBigPrefab, "RewardItemBig"); }
@@ -99,6 +112,7 @@ class ResManager : public SingletonPersistent<ResManager> {
   template <class T>
   std::vector<T> LoadJsonConfigKey(const std::string& configName, const std::string& configKey);
   static std::string GetBundleKey();
+  static std::string GetBundleKeyString() { return EncryptUtil::settings().key; }  ///< what the key is made with
 
   void created() override;
 
@@ -106,6 +120,7 @@ class ResManager : public SingletonPersistent<ResManager> {
   struct AssetBundleInfo {
     std::shared_ptr<Bundle> assetBundle;
     int referencedCount = 0;
+    std::vector<std::string> dependencies;  ///< opened for it, and given back with it
   };
   template <class T>
   std::shared_ptr<const T> load(const std::string& subPath, const std::string& name, const char* missingBundle,
@@ -116,6 +131,7 @@ class ResManager : public SingletonPersistent<ResManager> {
   const Json& listOf(const Json& file, const std::string& name);
 
   std::map<std::string, AssetBundleInfo> _loadedAssetBundles;
+  std::map<std::string, Manifest> _loadedBundleManifests;
   std::map<std::string, std::shared_ptr<Bundle>> _levelAssetBundles;
   std::shared_ptr<Bundle> _screwCommonBundle;
   std::map<std::string, TemplatePointer> _rewardItemDic;

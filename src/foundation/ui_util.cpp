@@ -1,12 +1,27 @@
 #include "foundation/ui_util.h"
 
 #include "engine/canvas/canvas.h"
+#include "engine/drawing/game_shaders.h"
 #include "engine/time/clock.h"
 #include "foundation/device_helper.h"
 
 namespace {
 
-std::shared_ptr<const Material> materialOf(const char* shader) {
+constexpr const char* Grey = R"(
+void main() {
+  vec4 c = texture(picture, place) * paint;
+  colour = vec4(vec3(dot(c.rgb, vec3(0.2126, 0.7152, 0.0722))), c.a);
+}
+)";
+
+/// Only the shape counts: everything takes the one colour.
+constexpr const char* SingleColour = R"(
+uniform vec4 _Color;
+void main() { colour = vec4(toLinear(_Color.rgb), texture(picture, place).a * paint.a * _Color.a); }
+)";
+
+std::shared_ptr<const Material> materialOf(const char* shader, const char* source) {
+  addPaintShader(shader, source);
   auto material = std::make_shared<Material>();
   material->shader = shader;
   if (shader == std::string("Custom/UISingleColor")) material->setColour("_Color", Colour::fromText("#8B93B3"));
@@ -16,11 +31,11 @@ std::shared_ptr<const Material> materialOf(const char* shader) {
 }  // namespace
 
 std::shared_ptr<const Material> UIUtil::GetGrayMat() {
-  static const auto material = materialOf("Custom/UI-GrayScale");
+  static const auto material = materialOf("Custom/UI-GrayScale", Grey);
   return material;
 }
 std::shared_ptr<const Material> UIUtil::getcardGrayMat() {
-  static const auto material = materialOf("Custom/UISingleColor");
+  static const auto material = materialOf("Custom/UISingleColor", SingleColour);
   return material;
 }
 

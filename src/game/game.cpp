@@ -8,6 +8,7 @@
 #include "engine/object/world.h"
 #include "foundation/screen_adapters.h"
 #include "game/components.h"
+#include "game/damaged_content.h"
 #include "game/join_rooms.h"
 #include "game/local_servers.h"
 #include "services/pack_delivery.h"
@@ -24,21 +25,30 @@ void createCamera() {
   node.setActive(true);
 }
 
-}  // namespace
-
-void startGame(const std::string& contentFolder) {
-  registerComponents();
-  joinRooms();
-  ResUtil::SetDataPath(contentFolder);
-  localDeliverySettings().folder = contentFolder + "/packs";
-  std::string cipher = readFile(contentFolder + "/cipher.json").value_or("");
-  EncryptUtil::setSettings(readRecord<CipherSettings>(cipher).value_or(CipherSettings()));
-
-  createCamera();
+void openLoadingScreen(const std::string& contentFolder) {
   Ref<UIManager> screens = UIManager::Instance();
   auto loading = ResManager::Instance()->LoadScenePrefab("Start", "AppLoading");
   if (!loading) throw std::runtime_error("There is no content in " + contentFolder);
   findServers(contentFolder);
   instantiate(*loading, &screens->object());
   world().create("privacy").add<GDPRCheck>();
+}
+
+}  // namespace
+
+void startGame(const std::string& contentFolder) {
+  registerComponents();
+  joinRooms();
+  ResUtil::SetDataPath(contentFolder);
+  watchContent();
+  localDeliverySettings().folder = contentFolder + "/packs";
+  std::string cipher = readFile(contentFolder + "/cipher.json").value_or("");
+  EncryptUtil::setSettings(readRecord<CipherSettings>(cipher).value_or(CipherSettings()));
+
+  createCamera();
+  try {
+    openLoadingScreen(contentFolder);
+  } catch (const std::exception&) {
+    if (contentDamage().empty()) throw;  // else the player is told, and the game ends in order
+  }
 }

@@ -16,6 +16,7 @@
 #include "engine/window/window.h"
 #include "game/components.h"
 #include "rules/level_builder.h"
+#include "rules/screw_shape.h"
 
 namespace {
 

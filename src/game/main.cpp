@@ -14,6 +14,7 @@
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/window/window.h"
+#include "game/damaged_content.h"
 #include "game/game.h"
 #include "services/device_profile.h"
 
@@ -80,7 +81,8 @@ void run(const Options& options) {
   setDataFolder(options.data);
   store().open(options.data + "/progress.db");
   bool visible = options.picture.empty();
-  auto window = std::make_shared<Window>(WindowOptions{.size = options.size, .visible = visible});
+  auto window =
+      std::make_shared<Window>(WindowOptions{.size = options.size, .visible = visible, .title = "Spindlewick"});
   useDrawingBackend(makeOpenGlBackend(window));
   listenToWindow(window);
   gameClock().setStepped(!visible);
@@ -103,6 +105,7 @@ int main(int count, char** arguments) {
   if (!read(count, arguments, options)) return std::fputs(Help, stderr), 2;
   try {
     run(options);
+    if (!contentDamage().empty()) throw std::runtime_error(contentDamage());
   } catch (const std::exception& problem) {
     return std::fprintf(stderr, "%s\n", problem.what()), 1;
   }

@@ -164,13 +164,24 @@ namespace {
 Pixels withCopies(const Raster& raster) {
   const glm::ivec2 size = (glm::ivec2(raster.width, raster.height) + 3) / 4 * 4;
   std::vector<uint8_t> pixels(size_t(size.x) * size_t(size.y) * 4);
-  bool opaque = true;
-  for (size_t i = 3; i < raster.pixels.size(); i += 4) opaque = opaque && raster.pixels[i] == 255;
   for (int row = 0; row < raster.height; ++row) {
     std::copy_n(&raster.pixels[size_t(raster.height - 1 - row) * size_t(raster.width) * 4], size_t(raster.width) * 4,
                 &pixels[size_t(row) * size_t(size.x) * 4]);
   }
-  return {PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pixels), size.x, size.y, 4, Copies), opaque};
+  return {PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pixels), size.x, size.y, 4, Copies)};
+}
+
+/// Whether nothing shows through the sprite's rectangle, with a pixel around it that mixes in at its edge.
+bool isOpaque(const Art& art, const PixelView& pixels) {
+  const glm::ivec2 low = glm::ivec2(glm::floor(glm::vec2(art.bleed) * art.scale)) - 1;
+  const glm::ivec2 high = glm::ivec2(glm::ceil((glm::vec2(art.bleed) + art.size) * art.scale)) + 1;
+  const glm::ivec2 size = pixelsOf(art);
+  for (int y = std::max(low.y, 0); y < std::min(high.y, size.y); ++y) {
+    for (int x = std::max(low.x, 0); x < std::min(high.x, size.x); ++x) {
+      if (uint8_t(pixels.levels[0][size_t(y * pixels.width + x) * 4 + 3]) < 255) return false;
+    }
+  }
+  return true;
 }
 
 }  // namespace
@@ -182,17 +193,20 @@ void buildAtlas(const std::string& name, const std::vector<NamedArt>& drawings, 
     std::vector<std::string> own;
     const Art art = expandArt(drawing.source, own);
     const std::string source = sourceOf(art);
-    const glm::ivec2 pixels = pixelsOf(art);
-    if (std::max(pixels.x, pixels.y) > LargestSide) own.push_back("too large for a texture; give it a smaller scale");
-    if (own.empty() && before && before->contains("picture", source)) {
-      writer.add("picture", source, before->bytesOf("picture", source));
-    } else if (own.empty()) {
+    const glm::ivec2 size = pixelsOf(art);
+    std::string packed;
+    if (std::max(size.x, size.y) > LargestSide) own.push_back("too large for a texture; give it a smaller scale");
+    if (own.empty() && before) packed = before->bytesOf("picture", source);
+    if (own.empty() && packed.empty()) {
       Raster raster = renderArt(art, own);
       spreadColours(raster);
-      writer.add("picture", source, packPixels(withCopies(raster)));
+      packed = packPixels(withCopies(raster));
     }
     for (const std::string& text : own) problems.push_back(drawing.name + ".svg: " + text);
-    sprites.push_back({drawing.name, source, pixels, art.size, art.bleed, art.border});
+    if (!own.empty()) continue;
+    sprites.push_back(
+        {drawing.name, source, size, art.size, art.bleed, art.border, isOpaque(art, unpackPixels(packed))});
+    writer.add("picture", source, std::move(packed));
   }
   writer.add("atlas", name, packAtlas(sprites));
 }

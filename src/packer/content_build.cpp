@@ -25,7 +25,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 4;  // raise it when the same content must come out differently
+constexpr int FormatVersion = 5;  // raise it when the same content must come out differently
 
 std::string lower(std::string text) {
   for (char& c : text) c = char(std::tolower((unsigned char)c));
@@ -311,7 +311,7 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
     finishOutput(plans);
     auto bundles = openOutput(plans, problems);
     auto fonts = std::find_if(bundles.begin(), bundles.end(), [](auto& each) { return each->name() == FontBundle; });
-    checkReferences(bundles, fonts == bundles.end() ? nullptr : *fonts, _overview, problems);
+    writeManifests(checkReferences(bundles, fonts == bundles.end() ? nullptr : *fonts, _overview, problems));
     if (problems.empty() && checkAll) checkAll(problems);
     stamps["checked"] = problems.empty() ? checked : "";
   }
@@ -340,6 +340,25 @@ void ContentBuild::finishOutput(const std::vector<BundlePlan>& plans) const {
     if (list || (path.ends_with(".ab") && !planned.contains(path))) old.push_back(entry.path());
   }
   for (const files::path& path : old) files::remove(path);
+}
+
+/// Lists for the bundles of each folder which others they need.
+void ContentBuild::writeManifests(const std::map<std::string, std::set<std::string>>& named) const {
+  std::map<std::string, ResManager::Manifest> manifests;
+  for (const auto& [bundle, atlases] : named) {
+    const std::string folder = files::path(bundle).parent_path().string();
+    if (bundle.starts_with(PacksFolder) || bundle.starts_with("Screw/")) continue;  // those stand alone
+    for (const std::string& atlas : atlases) {
+      std::string other = "UI/" + lower(atlas) + ".ab";
+      if (other != bundle && files::exists(_output + "/" + other))
+        manifests[folder][bundle].push_back(std::move(other));
+    }
+  }
+  for (const auto& [folder, manifest] : manifests) {
+    BundleWriter writer;
+    writer.add("text", "AssetBundleManifest", writeJson(writeValue(manifest)));
+    writeFile(_output + "/" + ResManager::manifestOf(folder), writer.write());
+  }
 }
 
 /// A bundle as it lies in the output folder, from this build or the last one.

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -61,6 +62,7 @@ class ContentBuild {
   std::vector<BundlePlan> plan(std::vector<std::string>& problems);
   void addFolder(const std::string& folder, const BundlePlan& plan, BundleWriter& writer,
                  std::vector<std::string>& problems) const;
+  void writeManifests(const std::map<std::string, std::set<std::string>>& named) const;
   std::shared_ptr<Bundle> openBuilt(const BundlePlan& plan) const;
   std::vector<std::shared_ptr<Bundle>> openOutput(const std::vector<BundlePlan>& plans,
                                                   std::vector<std::string>& problems) const;

@@ -4,6 +4,7 @@
 
 #include "engine/data/fields.h"
 #include "engine/drawing/shapes.h"
+#include "rules/screw_shape.h"
 
 namespace {
 

@@ -11,12 +11,14 @@ struct CheckingSource : TemplateSource {
   CheckingSource(Bundle& bundle, std::string file, std::vector<std::string>& problems)
       : bundle(bundle), file(std::move(file)), problems(problems) {}
   std::shared_ptr<const void> asset(const char* kind, const std::string& name) override {
+    folders.insert(name.substr(0, name.find('/')));
     return resolveAsset(&bundle, kind, name);
   }
   void problem(const std::string& text) override { problems.push_back(file + ": " + text); }
   Bundle& bundle;
   std::string file;
   std::vector<std::string>& problems;
+  std::set<std::string> folders;  ///< whose assets it names
 };
 
 void checkAnimator(const Animator& animator, const std::string& file, std::vector<std::string>& problems) {
@@ -52,8 +54,11 @@ void checkAnimator(const Animator& animator, const std::string& file, std::vecto
 
 }  // namespace
 
-void checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles, const std::shared_ptr<Bundle>& fonts,
-                     const ContentOverview& content, std::vector<std::string>& problems) {
+std::map<std::string, std::set<std::string>> checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles,
+                                                             const std::shared_ptr<Bundle>& fonts,
+                                                             const ContentOverview& content,
+                                                             std::vector<std::string>& problems) {
+  std::map<std::string, std::set<std::string>> named;
   std::optional<LabelCheck> labels;
   if (fonts) labels.emplace(content, *fonts);
   Object& holder = world().create("checked");
@@ -64,6 +69,7 @@ void checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles, const 
       std::string file = bundle->name() + "/" + name;
       CheckingSource source(*bundle, file, problems);
       auto made = Template::read(parseJson(bundle->bytesOf(kind, name)), source);
+      named[bundle->name()].merge(source.folders);
       if (!made) continue;
       Object& object = made->instantiate(&holder);
       for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);
@@ -78,4 +84,5 @@ void checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles, const 
   }
   destroyNow(&holder);
   world().buryDoomed();
+  return named;
 }

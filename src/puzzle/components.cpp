@@ -3,6 +3,7 @@
 #include "foundation/add_components.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/color_assigner.h"
+#include "puzzle/evening_sky.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/part.h"
 #include "puzzle/rotate_object.h"
@@ -24,6 +25,7 @@
 #include "puzzle/screw_level.h"
 
 void registerPuzzleComponents() {
+  hangSky();
   // the play field
   addComponents<ScrewGame, ColorAssigner, ScrewBox, ExtraScrewPanel, ExtraScrewHole, ScrewLevel, RotateObject, Screw,
                 Part, PartMesh, PartCube, ElementKey, AnalysisScript, HammerAnim, DrillAnim, BroomAnim>();

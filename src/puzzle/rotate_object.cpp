@@ -144,6 +144,7 @@ void RotateObject::HandleAutoRotation() {
   auto game = ScrewGame::Instance();
   int step = game->GetGuideStep();
   if (!game->enableAutoRotate || step == 1 || step == 2) return;
+  if (UIManager::Instance()->getPopupCount() > 0) return;  // nobody looks at it
   float seconds = float(gameClock().frameTime());
   _dt += seconds;
   if (_dt > waitTime) {

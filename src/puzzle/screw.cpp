@@ -15,6 +15,7 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "rules/screw_shape.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"

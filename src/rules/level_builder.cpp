@@ -274,6 +274,7 @@ Json plateJson(const Piece& piece, const std::string& name, BundleWriter& writer
   constexpr float MarkHeight = 0.025f;
   const PiecePlan& plan = piece.plan;
   Outline outline = around(piece.outline, plan.pos);
+  if (!isConvex(outline)) problems.push_back(name + ": its outline turns inwards; build it from several pieces");
   Mesh mesh = plateMesh(outline, plan.depth, bevelOf(plan));
   Json colours{colourText(plan.colour, problems)};
   for (const ShapePlan& mark : plan.marks) {  // later ones lie over earlier ones

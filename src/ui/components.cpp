@@ -10,6 +10,7 @@
 #include "ui/core/ui_base.h"
 #include "ui/guide/guide_masks.h"
 #include "ui/guide/guide_overlays.h"
+#include "ui/guide/guide_shaders.h"
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/looping_anims.h"
@@ -17,6 +18,9 @@
 #include "ui/widgets/tips.h"
 
 void registerUiComponents() {
+  addGuideShaders();
+  addLabelLook("colour", {.rim = 0.085f, .rimColour = Colour::fromText("#3a2a5e")});
+  addLabelLook("cream", {.colour = Colour::fromText("#5f4bb5")});
   // what screens are made of
   addComponents<Delay, UIPopupMaskController, NetWaitingController, AnimationEventRelay, PageView, PageDot,
                 PageDotsIndicator, PageScroller, PageSlider, UINotifyMessageBar, MessageNotifer, AdIconEffect,

@@ -67,21 +67,6 @@ TEST_F(Batches, CellsOfAListShareTheirDrawCalls) {
   EXPECT_EQ(painter.list().count, 3u);
 }
 
-TEST_F(Batches, WhatAnOpaquePictureHidesIsNotDrawn) {
-  constexpr uint32_t Opaque = 0xFF000000;
-  paint(1, 0, {10, 10}, {5, 5});
-  paint(0x80000000, 0, {-100, -100}, {200, 200});
-  EXPECT_FALSE(painter.hidesAll()) << "a darkness that shows what is behind it";
-  textures[1] = std::make_shared<const Texture>(Pixels{PixelFormat::Colour, 1, 1, {{1, 1, 1, 255}}, true});
-  paint(Opaque, 1, {-100, -100}, {200, 100});
-  EXPECT_FALSE(painter.hidesAll()) << "half of the screen";
-  paint(Opaque, 1, {-150, -100}, {300, 200});
-  paint(2, 0, {10, 10}, {5, 5});
-  EXPECT_TRUE(painter.hidesAll());
-  EXPECT_EQ(order(), (std::vector<uint32_t>{Opaque, 2}));
-  EXPECT_EQ(painter.elements().size(), 2u);
-}
-
 TEST(ChangedAreas, HoldWhatCameWentOrMovedAndLittleElse) {
   auto element = [](uint64_t print, float x) { return PaintedElement{print, {{x, 0}, {x + 0.1f, 0.1f}}}; };
   std::vector<PaintedElement> before, now;

@@ -1,6 +1,7 @@
 #include "canvas_world.h"
 #include "engine/canvas/fade.h"
 #include "engine/canvas/layout.h"
+#include "engine/drawing/batch_painter.h"
 #include "engine/drawing/painter.h"
 
 namespace {
@@ -180,6 +181,38 @@ TEST_F(CanvasTest, GroupsFadeAndMasksCutWhatHangsBelow) {
   EXPECT_EQ(painted(), (Names{"80%", "clip 100", "50%", "end", "100%"}));
   group->get<CanvasGroup>()->alpha = 0;
   EXPECT_EQ(painted(), (Names{"clip 100", "end"}));
+}
+
+TEST_F(CanvasTest, WhatAnOpaquePictureOverTheWholeScreenHidesIsNotPainted) {
+  auto painted = [] {
+    BatchPainter painter;
+    painter.begin(canvasMatrix());
+    const bool hidesScene = paintCanvases(painter);
+    return std::pair(hidesScene, painter.elements().size());
+  };
+  show(R"({"name": "below", "size": [100, 100], "Image": {}})");
+  Ref<Object> cover = show(R"({"name": "cover", "anchorMin": [0, 0], "anchorMax": [1, 1], "Image": {}})");
+  show(R"({"name": "above", "size": [100, 100], "Image": {}})");
+  EXPECT_EQ(painted(), std::pair(true, size_t(2)));
+
+  Image& image = *cover->get<Image>();
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"see-through", [&] { image.setAlpha(0.9f); }},
+      {"smaller", [&] { cover->setLocalScale(0.9f); }},
+      {"turned", [&] { cover->setLocalAngles({0, 0, 10}); }},
+      {"another shader", [&] { image.material = std::make_shared<Material>(); }},
+      {"faded by its group", [&] { canvas->add<CanvasGroup>().alpha = 0.5f; }},
+  };
+  for (const auto& [what, change] : changes) {
+    change();
+    step();
+    EXPECT_EQ(painted(), std::pair(false, size_t(3))) << what;
+    image.setAlpha(1);
+    image.material = nullptr;
+    cover->setLocalScale(1.0f);
+    cover->setLocalAngles({0, 0, 0});
+    step();
+  }
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <random>
+
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/shine.h"
@@ -8,6 +10,7 @@
 #include "engine/drawing/shapes.h"
 #include "hidden_window.h"
 #include "test_world.h"
+#include "ui/guide/guide_shaders.h"
 
 namespace {
 
@@ -18,6 +21,7 @@ class Picture : public TestWorld {
     TestWorld::SetUp();
     useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
     setScreenSize({180, 320});
+    addGuideShaders();
     camera().object().setLocalPosition({0, 0, -30});
   }
   void TearDown() override {
@@ -200,6 +204,35 @@ TEST_F(Picture, WindowsInAMaskAreClearAndShineRunsAcross) {
   EXPECT_NEAR(at(0, 300), 102, 1) << "until the next one";
   runFor(shine.period - Shine::Pass);
   EXPECT_GT(at(0, 300), 180);
+}
+
+/// Only what has changed is drawn again; it must come out as if everything had been.
+TEST_F(Picture, APictureThatWasChangedBitByBitIsLikeOneDrawnAnew) {
+  std::minstd_rand random(3);
+  auto between = [&](float low, float high) { return low + (high - low) * float(random() % 1000) / 1000; };
+  auto colour = [&] { return Colour{between(0, 1), between(0, 1), between(0, 1), random() % 3 ? 1 : 0.5f}; };
+  std::vector<Ref<Object>> things;
+  for (int change = 0; change < 60; ++change) {
+    const size_t which = random() % (things.size() + 3);
+    if (which >= things.size() || !things[which]) {
+      const glm::vec2 place(between(-300, 300), between(-600, 600));
+      things.emplace_back(random() % 2 ? &box({place * 0.008f, between(-2, 2)}, colour()).object()
+                                       : &image(place, {between(20, 500), between(20, 500)}, colour()).object());
+    } else if (Ref<Object> thing = things[which]; random() % 4 == 0) {
+      destroy(thing);
+    } else if (auto* shown = thing->get<Image>()) {
+      shown->setColour(colour());
+    } else {
+      thing->setLocalAngles({between(0, 90), between(0, 90), 0});
+    }
+    step();
+    if (change % 4) continue;
+    step(80);  // the soft shadow on the ground glides to its place
+    const Pixels kept = lastPicture();
+    pictureOf(camera());  // draws over what was kept
+    drawFrame();
+    ASSERT_TRUE(kept.levels == lastPicture().levels) << "after change " << change;
+  }
 }
 
 }  // namespace

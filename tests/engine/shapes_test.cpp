@@ -1,4 +1,5 @@
 #include "engine/drawing/shapes.h"
+#include "rules/screw_shape.h"
 
 #include <gtest/gtest.h>
 

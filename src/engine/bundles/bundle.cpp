@@ -39,6 +39,7 @@ std::vector<Bundle*>& openBundles() {
 }  // namespace
 
 std::function<std::shared_ptr<Bundle>(const std::string&, const std::string&)> onMissingAsset;
+std::function<void(const std::string&)> onDamagedBundle = [](const std::string&) {};
 
 Json readPackedJson(std::string_view bytes) {
   Json json = parseJson(bytes);
@@ -93,7 +94,9 @@ std::shared_ptr<Bundle> Bundle::open(const std::string& file) {
     logError("Bundle {} can't be opened", file);
     return nullptr;
   }
-  return bundle->readIndex() ? bundle : nullptr;
+  if (bundle->readIndex()) return bundle;
+  onDamagedBundle(file);
+  return nullptr;
 }
 
 std::shared_ptr<Bundle> Bundle::read(std::string bytes, const std::string& name) {
@@ -139,14 +142,22 @@ std::string Bundle::bytesOf(const std::string& kind, const std::string& name) co
 std::function<std::string()> Bundle::later(const std::string& kind, const std::string& name) const {
   auto found = _places.find({kind, name});
   if (found == _places.end()) throw std::runtime_error(fmt::format("{} {} is missing", kind, name));
-  return [memory = _memory, place = found->second, what = fmt::format("{} {} of bundle {}", kind, name, _name)] {
+  return [memory = _memory, place = found->second, what = kind + " " + name, bundle = _name] {
     try {
       return memory->unpack(place);
     } catch (const std::exception& problem) {
-      logError("{} can't be read: {}", what, problem.what());
-      return std::string();
+      logError("{} of bundle {} can't be read: {}", what, bundle, problem.what());
     }
+    guarded("damage", [&] { onDamagedBundle(bundle); });
+    return std::string();
   };
+}
+
+void Bundle::unloadUnused() {
+  std::erase_if(_loaded, [](const auto& asset) { return asset.second.use_count() == 1; });
+}
+void unloadUnusedAssets() {
+  for (Bundle* bundle : openBundles()) bundle->unloadUnused();
 }
 
 std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::string& name) {
@@ -160,6 +171,8 @@ std::shared_ptr<const void> Bundle::findAny(const std::string& kind, const std::
     asset = reader->second(bytesOf(kind, name), *this);
   } catch (const std::exception& problem) {
     logError("{} {} of bundle {} can't be read: {}", kind, name, _name, problem.what());
+    _loaded[key] = nullptr;  // asked again it says nothing new
+    onDamagedBundle(_name);
   }
   return _loaded[key] = asset;
 }

@@ -38,6 +38,7 @@ class Bundle : public std::enable_shared_from_this<Bundle> {
   std::shared_ptr<const void> findAny(const std::string& kind, const std::string& name);
   bool contains(const std::string& kind, const std::string& name) const { return _places.contains({kind, name}); }
   const std::string& name() const { return _name; }
+  void unloadUnused();
   /// Kind and name of everything in it.
   std::vector<std::pair<std::string, std::string>> list() const;
   /// An asset as the build wrote it; empty when it is not there; throws when it is damaged.
@@ -77,6 +78,13 @@ struct AssetKind<Template> {
 /// Nothing there: the game may open the right bundle in `onMissingAsset`.
 std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind, const std::string& name);
 extern std::function<std::shared_ptr<Bundle>(const std::string& kind, const std::string& folder)> onMissingAsset;
+
+/// Told the name of a bundle that turns out to be damaged, after the log has been told. It may throw, to end what was
+/// going on.
+extern std::function<void(const std::string& bundle)> onDamagedBundle;
+
+/// Forgets what open bundles have handed out and nobody holds any more.
+void unloadUnusedAssets();
 
 /// Puts bundles together for the content build.
 class BundleWriter {

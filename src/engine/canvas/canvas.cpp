@@ -82,7 +82,40 @@ const std::vector<Canvas::Step>& Canvas::steps() {
   return _steps;
 }
 
-void Canvas::paint(Painter& painter) {
+std::optional<size_t> Canvas::findCover() {
+  std::optional<size_t> cover;
+  int cuts = 0;  // groups that fade, masks and buttons that are open: whatever stands in them may not reach everywhere
+  for (size_t i = 0; i < steps().size(); ++i) {
+    const Step& step = _steps[i];
+    auto fades = [&] { return static_cast<CanvasGroup*>(step.component)->alpha < 1; };
+    switch (step.kind) {
+      case Step::Kind::OpenGroup:
+        cuts += fades();
+        break;
+      case Step::Kind::CloseGroup:
+        cuts -= fades();
+        break;
+      case Step::Kind::OpenMask:
+      case Step::Kind::OpenButton:
+        ++cuts;
+        break;
+      case Step::Kind::CloseMask:
+      case Step::Kind::CloseButton:
+        --cuts;
+        break;
+      case Step::Kind::Paint: {
+        const auto& graphic = *static_cast<Graphic*>(step.component);
+        if (cuts == 0 && graphic.hidesAll() && graphic.hasStarted()) cover = i;
+        break;
+      }
+      default:
+        break;
+    }
+  }
+  return cover;
+}
+
+void Canvas::paint(Painter& painter, size_t first) {
   float alpha = 1;
   float outer[32];
   size_t depth = 0;
@@ -124,7 +157,8 @@ void Canvas::paint(Painter& painter) {
         break;
       case Step::Kind::Paint: {
         auto& graphic = *static_cast<Graphic*>(step.component);
-        if (alpha > 0 && graphic.alpha() > 0 && graphic.hasStarted()) graphic.paint(painter, alpha);
+        const bool isHidden = &step < &_steps[first];
+        if (!isHidden && alpha > 0 && graphic.alpha() > 0 && graphic.hasStarted()) graphic.paint(painter, alpha);
         break;
       }
     }
@@ -136,10 +170,25 @@ glm::mat4 canvasMatrix() {
   return glm::orthoLH_NO(-wide, wide, -half, half, -100.0f, 100.0f);
 }
 
-void paintCanvases(Painter& painter) {
-  for (Canvas* canvas : canvases()) {
-    if (canvas->hasStarted()) canvas->paint(painter);
+bool paintCanvases(Painter& painter) {
+  const auto& all = canvases();
+  std::optional<size_t> cover;
+  size_t lowest = all.size();
+  while (lowest > 0 && !cover) {
+    if (all[--lowest]->hasStarted()) cover = all[lowest]->findCover();
   }
+  for (size_t i = lowest; i < all.size(); ++i) {
+    if (all[i]->hasStarted()) all[i]->paint(painter, i == lowest ? cover.value_or(0) : 0);
+  }
+  return cover.has_value();
+}
+
+bool fillsScreen(const Object& rectangle) {
+  glm::vec3 corners[4];
+  rectangle.worldCorners(corners);
+  const glm::vec2 half = glm::vec2(screen().aspect(), 1) * halfHeight() * 0.9999f, low(corners[0]), high(corners[2]);
+  return corners[0].x == corners[1].x && corners[1].y == corners[2].y && low.x <= -half.x && low.y <= -half.y &&
+         high.x >= half.x && high.y >= half.y;
 }
 
 void RectangleMask::corners(glm::vec2& min, glm::vec2& max) const {

@@ -18,8 +18,10 @@ class Canvas : public Component {
   void enabled() override;
   void disabled() override;
 
-  /// Draws the tree below, first to last.
-  void paint(Painter& painter);
+  /// Draws the tree below, first to last; of what lies below that step only masks and the like.
+  void paint(Painter& painter, size_t first = 0);
+  /// The last step that hides all before it.
+  std::optional<size_t> findCover();
 
  private:
   friend struct CanvasHits;
@@ -46,7 +48,10 @@ class Canvas : public Component {
 
 /// The camera that shows the canvases; without one in the tree, the one that fits `Canvas` exactly.
 glm::mat4 canvasMatrix();
-void paintCanvases(Painter& painter);
+/// True when they hide the scene.
+bool paintCanvases(Painter& painter);
+/// Whether a rectangle, not turned, reaches to every side of the screen.
+bool fillsScreen(const Object& rectangle);
 
 /// Fades everything below, and can keep it from taking input.
 class CanvasGroup : public Component {

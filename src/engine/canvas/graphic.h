@@ -25,6 +25,9 @@ class Graphic : public Component {
   /// Whether a point, seen from its object's pivot, lies on it.
   virtual bool isHitAt(glm::vec2 point) const { return object().rectangle().contains(point); }
 
+  /// Whether it covers the whole screen and nothing shows through: what lies below need not be painted then.
+  virtual bool hidesAll() const { return false; }
+
   void enabled() override;
   void disabled() override;
 

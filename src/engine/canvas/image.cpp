@@ -1,5 +1,6 @@
 #include "engine/canvas/image.h"
 
+#include "engine/canvas/canvas.h"
 #include "engine/drawing/painter.h"
 
 void JsonConverter<FillDirection>::read(const Json& json, FillDirection& value) {
@@ -22,6 +23,11 @@ void Image::setNativeSize() {
 }
 
 bool Image::isHitAt(glm::vec2 point) const { return hitFilter ? hitFilter(point) : Graphic::isHitAt(point); }
+
+bool Image::hidesAll() const {
+  return (!_sprite || _sprite->isOpaque) && _colour.a >= 1 && !material && !_keepShape &&
+         _direction == FillDirection::None && fillsScreen(object());
+}
 
 namespace {
 

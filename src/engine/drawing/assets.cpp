@@ -47,6 +47,7 @@ std::shared_ptr<const Atlas> readAtlas(std::string_view bytes, Bundle& bundle) {
     sprite->size = packed.size;
     sprite->bleed = packed.bleed;
     sprite->border = packed.border;
+    sprite->isOpaque = packed.isOpaque != 0;
     atlas->sprites[sprite->name] = std::move(sprite);
   }
   return atlas;
@@ -57,7 +58,6 @@ std::shared_ptr<const Atlas> readAtlas(std::string_view bytes, Bundle& bundle) {
 std::string packPixels(const Pixels& pixels) {
   ByteWriter writer;
   writer.write(uint8_t(pixels.format));
-  writer.write(uint8_t(pixels.opaque));
   writer.write(uint32_t(pixels.width));
   writer.write(uint32_t(pixels.height));
   writer.write(uint32_t(pixels.levels.size()));
@@ -69,7 +69,6 @@ PixelView unpackPixels(std::string_view bytes) {
   ByteReader reader(bytes);
   PixelView pixels;
   pixels.format = reader.read<uint8_t>() == 0 ? PixelFormat::Colour : PixelFormat::Field;
-  pixels.opaque = reader.read<uint8_t>() != 0;
   pixels.width = int(reader.read<uint32_t>());
   pixels.height = int(reader.read<uint32_t>());
   auto levels = reader.read<uint32_t>();
@@ -87,6 +86,7 @@ std::string packAtlas(const std::vector<PackedSprite>& sprites) {
     writer.write(sprite.size);
     writer.write(sprite.bleed);
     writer.write(sprite.border);
+    writer.write(sprite.isOpaque);
   }
   return writer.bytes;
 }
@@ -101,6 +101,7 @@ std::vector<PackedSprite> unpackAtlas(std::string_view bytes) {
     sprite.size = reader.read<glm::vec2>();
     sprite.bleed = reader.read<glm::vec4>();
     sprite.border = reader.read<glm::vec4>();
+    sprite.isOpaque = reader.read<uint8_t>();
   }
   return sprites;
 }

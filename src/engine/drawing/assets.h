@@ -18,6 +18,7 @@ struct PackedSprite {
   glm::vec2 size{0};
   glm::vec4 bleed{0};
   glm::vec4 border{0};
+  uint8_t isOpaque = 0;
 };
 std::string packAtlas(const std::vector<PackedSprite>& sprites);
 std::vector<PackedSprite> unpackAtlas(std::string_view bytes);

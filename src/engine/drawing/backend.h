@@ -77,6 +77,7 @@ class DrawingBackend {
  public:
   virtual ~DrawingBackend() = default;
 
+  /// Levels without bytes may hold anything.
   virtual uint32_t makeTexture(const PixelView& pixels) {
     _textures[++_lastHandle] = sizeOf(pixels);
     return _lastHandle;
@@ -117,8 +118,10 @@ class DrawingBackend {
  protected:
   static int64_t sizeOf(const PixelView& pixels) {
     int64_t sum = 0;
-    for (std::string_view level : pixels.levels) sum += int64_t(level.size());
-    return sum;
+    for (size_t level = 0; level < pixels.levels.size(); ++level) {
+      sum += int64_t(std::max(1, pixels.width >> level)) * std::max(1, pixels.height >> level);
+    }
+    return pixels.format == PixelFormat::Colour ? sum * 4 : sum;
   }
   void count(const PaintList& paint) {
     for (size_t i = 0; i < paint.count; ++i) counts.bytes += paint.batches[i].corners.size() * sizeof(PaintVertex);

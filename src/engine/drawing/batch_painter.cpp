@@ -36,7 +36,6 @@ void BatchPainter::begin(const glm::mat4& camera) {
   _clips.clear();
   _scales.clear();
   _shine = {};
-  _hidesAll = false;
 }
 
 void BatchPainter::end() {
@@ -75,27 +74,12 @@ void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Textur
                                      {glm::min(glm::vec2(high), glm::vec2(clip.z, clip.w)), high.z}, _list.camera);
   area = {glm::max(area.min, glm::vec2(-1)), glm::min(area.max, glm::vec2(1))};
   if (area.isEmpty()) return;
-  if (area == PictureArea::everything() && kind == PaintBatch::Kind::Plain &&
-      coversAll(texture, material, corners, count)) {
-    end();
-    _elements.clear();
-    _hidesAll = true;
-  }
-
   PaintBatch& batch = batchFor({kind, texture, material, style, _shine, clip}, place);
   batch.corners.insert(batch.corners.end(), corners, corners + count);
   batch.places.push_back(place);
   batch.area.add(area);
   _elements.push_back(
       {fingerprint({reinterpret_cast<const char*>(corners), count * sizeof(PaintVertex)}, batch.lookPrint), area});
-}
-
-/// One opaque picture, not turned, that reaches to every side.
-bool BatchPainter::coversAll(const std::shared_ptr<const Texture>& texture,
-                             const std::shared_ptr<const Material>& material, const PaintVertex* corners,
-                             size_t count) const {
-  return count == 4 && !material && (!texture || texture->isOpaque()) && corners[0].colour >> 24 == 255 &&
-         corners[0].position.x == corners[1].position.x && corners[1].position.y == corners[2].position.y;
 }
 
 /// The earliest batch of the same look that nothing painted since covers, so that the cells of a list, each with its

@@ -12,10 +12,8 @@ class BatchPainter final : public Painter {
   /// Starts anew; what follows is seen by this camera.
   void begin(const glm::mat4& camera);
   const PaintList& list() const { return _list; }
-  /// All that was painted, from back to front, without what an opaque picture over everything hides.
+  /// All that was painted, from back to front.
   const std::vector<PaintedElement>& elements() const { return _elements; }
-  /// Nothing shows from below.
-  bool hidesAll() const { return _hidesAll; }
   /// Lets go of the textures: a closed bundle's must not live on here.
   void end();
 
@@ -38,13 +36,10 @@ class BatchPainter final : public Painter {
   void add(PaintBatch::Kind kind, const std::shared_ptr<const Texture>& texture,
            const std::shared_ptr<const Material>& material, const LetterStyle& style, const PaintVertex* corners,
            size_t count);
-  bool coversAll(const std::shared_ptr<const Texture>& texture, const std::shared_ptr<const Material>& material,
-                 const PaintVertex* corners, size_t count) const;
   PaintBatch& batchFor(const PaintLook& look, const glm::vec4& place);
 
   PaintList _list;  // its batches are kept from frame to frame with their memory
   std::vector<PaintedElement> _elements;
-  bool _hidesAll = false;
   std::vector<glm::vec4> _clips;
   std::vector<glm::vec3> _scales;  // x, y: what is added; z: factor
   std::vector<PaintVertex> _scaled, _letters;

@@ -64,9 +64,9 @@ void drawFrame() {
   tidyPicturePages();
 
   screens.begin(canvasMatrix());
-  paintCanvases(screens);
+  const bool hidesScene = paintCanvases(screens);
   std::vector<PictureArea> areas = changedAreas(last.screens, screens.elements());
-  const Camera* camera = screens.hidesAll() ? nullptr : Camera::ofScene();
+  const Camera* camera = hidesScene ? nullptr : Camera::ofScene();
   if (camera) addArea(areas, drawScene(*camera));
   if (all || bool(camera) != last.showsScene) areas = {PictureArea::everything()};
   if (!areas.empty()) backend.drawScreens(screens.list(), areas, camera);

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/drawing/backend.h"
+#include "engine/drawing/game_shaders.h"
 #include "engine/drawing/open_gl_program.h"
 #include "engine/log/log.h"
 #include "engine/window/screen.h"
@@ -22,11 +23,24 @@ struct Buffers {
   GLuint vertices = 0, indices = 0, layout = 0;
 };
 
+std::map<std::string, const char*>& paintShaders() {
+  static std::map<std::string, const char*> sources;
+  return sources;
+}
+
+struct Sky {
+  const char* source = shaders::PlainSky;
+  glm::vec3 groundShade{0.05f};
+};
+Sky& sky() {
+  static Sky sky;
+  return sky;
+}
+
 class OpenGlBackend final : public DrawingBackend {
  public:
   explicit OpenGlBackend(std::shared_ptr<Window> window)
       : _window(std::move(window)),
-        _sky(shaders::FullPicture, {shaders::Sky}),
         _backdrop(shaders::FullPicture, {shaders::Backdrop}),
         _model(shaders::ModelCorner, {shaders::Model}),
         _modelDepth(shaders::ModelCorner, {shaders::Nothing}),
@@ -201,6 +215,7 @@ class OpenGlBackend final : public DrawingBackend {
     // Last of what is solid, so that nothing is painted twice.
     _backdrop.use();
     _backdrop.set("ground", view.ground);
+    _backdrop.set("groundShade", sky().groundShade);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, _skyPicture.texture);
     glBindVertexArray(_noCorners);
@@ -300,6 +315,7 @@ class OpenGlBackend final : public DrawingBackend {
   /// What only the scene needs: the loading screen comes sooner without it.
   void makeScenePictures() {
     _sceneSize = _size;
+    if (!_shadow) makeShadowMap();
     makeSamples();
     makeTarget(_scene, GL_SRGB8_ALPHA8, _size);  // the samples' own format, or joining them can come out black
     glDisable(GL_SCISSOR_TEST);
@@ -307,8 +323,9 @@ class OpenGlBackend final : public DrawingBackend {
     glViewport(0, 0, _size.x, _size.y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
-    _sky.use();
-    _sky.set("aspect", float(_size.x) / float(_size.y));
+    Program drawsSky(shaders::FullPicture, {sky().source});
+    drawsSky.use();
+    drawsSky.set("aspect", float(_size.x) / float(_size.y));
     glBindVertexArray(_noCorners);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 
@@ -322,6 +339,24 @@ class OpenGlBackend final : public DrawingBackend {
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, nearbySize().x, nearbySize().y);
     glBindFramebuffer(GL_FRAMEBUFFER, _nearby[0].frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _nearbyDepth);
+    requireWhole();
+  }
+
+  void makeShadowMap() {
+    glGenTextures(1, &_shadowTexture);
+    glBindTexture(GL_TEXTURE_2D, _shadowTexture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize);
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+      glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glGenFramebuffers(1, &_shadow);
+    glBindFramebuffer(GL_FRAMEBUFFER, _shadow);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadowTexture, 0);
+    const GLenum none = GL_NONE;
+    glDrawBuffers(1, &none);
+    glReadBuffer(GL_NONE);
     requireWhole();
   }
 
@@ -366,22 +401,6 @@ class OpenGlBackend final : public DrawingBackend {
     glBindTexture(GL_TEXTURE_2D, _rows);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
       glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
-
-    glGenTextures(1, &_shadowTexture);
-    glBindTexture(GL_TEXTURE_2D, _shadowTexture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize);
-    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-      glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glGenFramebuffers(1, &_shadow);
-    glBindFramebuffer(GL_FRAMEBUFFER, _shadow);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadowTexture, 0);
-    const GLenum none = GL_NONE;
-    glDrawBuffers(1, &none);
-    glReadBuffer(GL_NONE);
-    requireWhole();
   }
 
   void makePaintBuffers() {
@@ -494,12 +513,8 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
   Program& special(const std::string& shader) {
-    static const std::map<std::string, const char*> Sources{{"Custom/UI-GrayScale", shaders::Grey},
-                                                            {"Custom/UISingleColor", shaders::SingleColour},
-                                                            {"GuideHole", shaders::GuideHole},
-                                                            {"ClearWindows", shaders::ClearWindows}};
-    auto source = Sources.find(shader);
-    if (source == Sources.end()) return _plain;
+    auto source = paintShaders().find(shader);
+    if (source == paintShaders().end()) return _plain;
     auto& program = _special[shader];
     if (!program) {
       program = std::make_unique<Program>(shaders::PaintCorner,
@@ -521,7 +536,7 @@ class OpenGlBackend final : public DrawingBackend {
   }
 
   std::shared_ptr<Window> _window;  // its context must outlive everything below
-  Program _sky, _backdrop, _model, _modelDepth, _distance, _soften, _outline, _plain, _letters, _show;
+  Program _backdrop, _model, _modelDepth, _distance, _soften, _outline, _plain, _letters, _show;
   std::map<std::string, std::unique_ptr<Program>> _special;
   glm::ivec2 _size{0}, _sceneSize{0};
   GLuint _samples = 0, _colourSamples = 0, _depthSamples = 0;
@@ -536,6 +551,9 @@ class OpenGlBackend final : public DrawingBackend {
 };
 
 }  // namespace
+
+void addPaintShader(const std::string& name, const char* source) { paintShaders()[name] = source; }
+void setSky(const char* source, glm::vec3 groundShade) { sky() = {source, groundShade}; }
 
 std::unique_ptr<DrawingBackend> makeOpenGlBackend(std::shared_ptr<Window> window) {
   return std::make_unique<OpenGlBackend>(std::move(window));

@@ -22,27 +22,11 @@ void main() {
 }
 )";
 
-/// The evening sky, lilac that warms towards the ground. Drawn once for each size of the picture.
-inline constexpr const char* Sky = R"(
+/// What is behind the model until the game brings a sky of its own.
+inline constexpr const char* PlainSky = R"(
 in vec2 place;
-uniform float aspect;
 out vec4 colour;
-float circle(vec2 middle, float radius) {
-  vec2 away = (place - middle) * vec2(1.0, 1.0 / aspect);
-  return smoothstep(radius + 0.004, radius - 0.004, length(away));
-}
-void main() {
-  vec3 top = vec3(0.478, 0.420, 0.878), middle = vec3(0.706, 0.604, 0.941), low = vec3(1.0, 0.788, 0.722);
-  float down = 1.0 - place.y;
-  vec3 sky = down < 0.55 ? mix(top, middle, down / 0.55) : mix(middle, low, (down - 0.55) / 0.45);
-  sky = mix(sky, vec3(1.0), 0.07 * circle(vec2(0.12, 0.76), 0.25));
-  sky = mix(sky, vec3(1.0), 0.06 * circle(vec2(0.90, 0.60), 0.31));
-  sky = mix(sky, vec3(1.0), 0.05 * circle(vec2(0.21, 0.26), 0.30));
-  vec2 glow = (place - vec2(0.5, 0.44)) / vec2(0.62, 0.34);
-  sky = mix(sky, vec3(1.0, 0.97, 1.0), 0.42 * exp(-dot(glow, glow) * 2.2));
-  float noise = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;  // hides the steps of 8 bits
-  colour = vec4(toLinear(sky + noise / 255.0), 1.0);
-}
+void main() { colour = vec4(toLinear(vec3(0.65 + 0.1 * place.y)), 1.0); }
 )";
 
 /// The sky behind the model, with the soft shadow that the model throws on the ground.
@@ -50,12 +34,13 @@ inline constexpr const char* Backdrop = R"(
 in vec2 place;
 uniform sampler2D picture;
 uniform vec4 ground;
+uniform vec3 groundShade;
 out vec4 colour;
 void main() {
   colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
   vec2 away = (place * 2.0 - 1.0 - ground.xy) / ground.zw;
   float inside = max(1.0 - dot(away, away), 0.0);
-  colour.rgb = mix(colour.rgb, vec3(0.075, 0.035, 0.16), 0.60 * inside * inside * inside);
+  colour.rgb = mix(colour.rgb, groundShade, 0.60 * inside * inside * inside);
 }
 )";
 
@@ -231,69 +216,6 @@ inline constexpr const char* Plain = R"(
 void main() {
   colour = texture(picture, place) * paint;
   colour.rgb = mix(colour.rgb, shone(colour.rgb), colour.a);  // a soft shadow does not light up
-}
-)";
-
-inline constexpr const char* Grey = R"(
-void main() {
-  vec4 c = texture(picture, place) * paint;
-  colour = vec4(vec3(dot(c.rgb, vec3(0.2126, 0.7152, 0.0722))), c.a);
-}
-)";
-
-/// Only the shape counts: everything takes the one colour.
-inline constexpr const char* SingleColour = R"(
-uniform vec4 _Color;
-void main() { colour = vec4(toLinear(_Color.rgb), texture(picture, place).a * paint.a * _Color.a); }
-)";
-
-/// Dims everything but a hole. "_MaskType" says which: -2 a circle, -1 a rectangle, 0 two circles, 1 a rectangle,
-/// 2 a lying and 3 a standing bar with round corners. Places and sizes are in the plane of the canvas.
-inline constexpr const char* GuideHole = R"(
-uniform vec4 _Center;
-uniform vec4 _Origin;
-uniform vec4 _TopOri;
-uniform float _Slider;
-uniform float _SliderX;
-uniform float _SliderY;
-uniform float _Raid;
-uniform float _MaskType;
-uniform vec4 _Canvas;  // middle of the canvas in the world, and world units for one of its own
-float box(vec2 away, vec2 half_, float corner) {
-  vec2 beyond = abs(away) - half_ + corner;
-  return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - corner;
-}
-float holeAt(vec2 at) {
-  vec2 half_ = _Origin.zw * 0.5;
-  if (_MaskType < -1.5) return _Slider > 0.0 ? length(at - _Center.xy) - _Slider : 1e6;
-  if (_MaskType < -0.5) return box(at - _Center.xy, vec2(_SliderX, _SliderY), 12.0);
-  if (_MaskType < 0.5) return min(length(at - _Origin.xy) - _Origin.z, length(at - _TopOri.xy) - _TopOri.z);
-  if (_MaskType < 1.5) return box(at - _Origin.xy, half_, 0.0);
-  vec2 ends = _MaskType < 2.5 ? vec2(2.0 * _Raid, 0.0) : vec2(0.0, 2.0 * _Raid);
-  return box(at - _Origin.xy, half_ + ends, _Raid);
-}
-void main() {
-  colour = vec4(paint.rgb, paint.a * smoothstep(-2.0, 4.0, holeAt((world - _Canvas.xy) / _Canvas.z)));
-}
-)";
-
-/// Dims everything but up to four rectangles, each given by its middle and half its size in the mask's own 0 to 1.
-inline constexpr const char* ClearWindows = R"(
-uniform vec4 _Color;
-uniform vec4 _Area1;
-uniform vec4 _Area2;
-uniform vec4 _Area3;
-uniform vec4 _Area4;
-float outside(vec4 area, vec2 pixels) {
-  const float Corner = 14.0;
-  vec2 beyond = (abs(place - area.xy) - area.zw) * pixels + Corner;
-  return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - Corner;
-}
-void main() {
-  vec2 pixels = 1.0 / max(vec2(abs(dFdx(place.x)) + abs(dFdy(place.x)), abs(dFdx(place.y)) + abs(dFdy(place.y))), 1e-6);
-  float away = min(min(outside(_Area1, pixels), outside(_Area2, pixels)),
-                   min(outside(_Area3, pixels), outside(_Area4, pixels)));
-  colour = vec4(toLinear(_Color.rgb), _Color.a * paint.a * smoothstep(-1.0, 1.5, away));
 }
 )";
 

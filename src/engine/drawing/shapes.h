@@ -5,7 +5,7 @@
 
 #include "engine/drawing/mesh.h"
 
-/// Builds the game's solid things: convex outlines with round edges, and turned bodies. Plain code, for the content
+/// Builds solid things: convex outlines with round edges, and turned bodies. Plain code, for the content
 /// build and for anything that is made while the game runs. Every outline goes round counter-clockwise.
 using Outline = std::vector<glm::vec2>;
 
@@ -17,6 +17,8 @@ Outline ellipseOutline(glm::vec2 size, int points = 0);
 Outline roundOutline(const Outline& corners, float radius, int steps = 7);
 Outline starOutline(int points, float outer, float inner);
 Outline scaledOutline(Outline outline, glm::vec2 scale);
+/// Outward normal of each point: the middle of its two edges' own, made longer in corners so that insets stay parallel.
+std::vector<glm::vec2> pointNormals(const Outline& outline);
 /// True when it has an area and never turns right.
 bool isConvex(const Outline& outline);
 
@@ -30,13 +32,6 @@ Mesh drumMesh(float radius, float height, float bevel, int segments = 28);
 /// A cone along y, cut at `topRadius`.
 Mesh coneMesh(float radius, float topRadius, float height, float bevel, int segments = 28);
 Mesh boxMesh(glm::vec3 size, float bevel);
-
-/// The screw: its head fills y from 0 to 0.08, the shank hangs below. Slots: head, cross, shank.
-struct ScrewShape {
-  static constexpr float HeadHeight = 0.08f;
-  static constexpr float HeadRadius = 0.19f;
-};
-Mesh screwMesh(float length);
 
 /// The corners that bound a solid, for its collider: few, and none inside.
 std::vector<glm::vec3> plateCorners(const Outline& outline, float depth, size_t most = 16);

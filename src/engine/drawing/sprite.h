@@ -12,9 +12,10 @@
 struct Sprite {
   std::string name;
   std::shared_ptr<const SpritePicture> picture;
-  glm::vec2 size{0};    ///< of its rectangle, in canvas units, without what reaches out
-  glm::vec4 bleed{0};   ///< left, bottom, right, top: shadows that reach out of its rectangle
-  glm::vec4 border{0};  ///< left, bottom, right, top: corners that keep their size when it stretches
+  glm::vec2 size{0};      ///< of its rectangle, in canvas units, without what reaches out
+  glm::vec4 bleed{0};     ///< left, bottom, right, top: shadows that reach out of its rectangle
+  glm::vec4 border{0};    ///< left, bottom, right, top: corners that keep their size when it stretches
+  bool isOpaque = false;  ///< nothing shows through its rectangle
   bool stretches() const { return border != glm::vec4(0); }
   /// Where its pixels lie now; whoever asks is about to show them.
   TexturePart part() const { return picture ? picture->part() : TexturePart(); }

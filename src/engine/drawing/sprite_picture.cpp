@@ -1,6 +1,7 @@
 #include "engine/drawing/sprite_picture.h"
 
 #include <algorithm>
+#include <cstring>
 #include <vector>
 
 #include "engine/drawing/assets.h"
@@ -17,12 +18,24 @@ constexpr uint64_t FramesUntilIdle = 600;
 
 uint64_t frame = 0;
 
-Pixels emptyPage() {
-  Pixels pixels{.width = PageSize, .height = PageSize, .levels = {}};
-  for (int level = 0; level < Levels; ++level) {
-    pixels.levels.emplace_back(size_t(PageSize >> level) * size_t(PageSize >> level) * 4);
-  }
+/// A page with anything in it: each picture brings the empty room around it along.
+PixelView newPage() {
+  PixelView pixels;
+  pixels.width = pixels.height = PageSize;
+  pixels.levels.resize(Levels);
   return pixels;
+}
+
+Pixels withEmptyRoomAround(const PixelView& pixels) {
+  Pixels result{pixels.format, pixels.width + 2 * Gap, pixels.height + 2 * Gap, {}};
+  for (size_t level = 0; level < pixels.levels.size(); ++level) {
+    const size_t row = size_t(pixels.width >> level) * 4, room = size_t(Gap >> level), wide = row + 2 * room * 4;
+    auto& to = result.levels.emplace_back(wide * size_t(result.height >> level));
+    for (size_t y = 0; y < size_t(pixels.height >> level); ++y) {
+      std::memcpy(&to[(y + room) * wide + room * 4], pixels.levels[level].data() + y * row, row);
+    }
+  }
+  return result;
 }
 
 }  // namespace
@@ -66,7 +79,7 @@ class PicturePages {
       if (auto corner = page->findRoom(size)) return {page, *corner};
     }
     auto page = std::make_shared<Page>();
-    page->texture = std::make_shared<Texture>(emptyPage());
+    page->texture = std::make_shared<Texture>(newPage());
     _pages.push_back(page);
     return {page, page->findRoom(size).value()};
   }
@@ -107,6 +120,11 @@ TexturePart SpritePicture::part() const {
   return {_page->texture, _min, _max};
 }
 
+std::shared_ptr<const Texture> SpritePicture::alone() const {
+  const std::string bytes = _unpack();
+  return bytes.empty() ? nullptr : std::make_shared<const Texture>(unpackPixels(bytes));
+}
+
 void SpritePicture::place() const {
   static const Pixels nothing{.width = 1, .height = 1, .levels = {{0, 0, 0, 0}}};
   const std::string bytes = _unpack();
@@ -115,15 +133,17 @@ void SpritePicture::place() const {
     if (!bytes.empty()) pixels = unpackPixels(bytes);
   });
   const glm::ivec2 size(pixels.width, pixels.height);
-  const bool alone =
+  const bool isLarge =
       size.x * size.y * LargestShare > PageSize * PageSize || std::max(size.x, size.y) + 2 * Gap > PageSize;
+  const bool fits = pixels.format == PixelFormat::Colour && pixels.levels.size() == Levels && size % 4 == glm::ivec2(0);
+  const bool alone = isLarge || !fits;
   glm::ivec2 corner(0), whole = size;
   if (alone) {
     _page = pages().addAlone(pixels);
   } else {
     whole = glm::ivec2(PageSize);
-    std::tie(_page, corner) = pages().findRoom((size + 3) / 4 * 4);
-    _page->texture->update(corner, pixels);
+    std::tie(_page, corner) = pages().findRoom(size);
+    _page->texture->update(corner - Gap, withEmptyRoomAround(pixels));
   }
   _min = glm::vec2(corner) / glm::vec2(whole);
   _max = glm::vec2(corner + glm::min(_size, size)) / glm::vec2(whole);

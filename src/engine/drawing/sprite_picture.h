@@ -23,6 +23,8 @@ class SpritePicture {
   SpritePicture(const SpritePicture&) = delete;
 
   TexturePart part() const;
+  /// In a texture of its own; none when it is damaged.
+  std::shared_ptr<const Texture> alone() const;
 
  private:
   struct Page;

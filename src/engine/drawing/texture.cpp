@@ -12,8 +12,7 @@ bool PixelView::isWhole() const {
   return true;
 }
 
-PixelView::PixelView(const Pixels& pixels)
-    : format(pixels.format), width(pixels.width), height(pixels.height), opaque(pixels.opaque) {
+PixelView::PixelView(const Pixels& pixels) : format(pixels.format), width(pixels.width), height(pixels.height) {
   for (const auto& level : pixels.levels) levels.push_back({reinterpret_cast<const char*>(level.data()), level.size()});
 }
 
@@ -25,7 +24,6 @@ Texture::Texture(const PixelView& pixels)
     : _width(pixels.width),
       _height(pixels.height),
       _format(pixels.format),
-      _opaque(pixels.opaque),
       _handle(drawingBackend().makeTexture(pixels)),
       _backend(drawingBackendNumber()),
       _state(++lastState) {}

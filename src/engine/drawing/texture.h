@@ -16,7 +16,6 @@ struct Pixels {
   PixelFormat format = PixelFormat::Colour;
   int width = 0, height = 0;
   std::vector<std::vector<uint8_t>> levels;
-  bool opaque = false;  ///< nothing shows through it anywhere
 
   int bytesPerPixel() const { return format == PixelFormat::Colour ? 4 : 1; }
 };
@@ -26,7 +25,6 @@ struct PixelView {
   PixelFormat format = PixelFormat::Colour;
   int width = 0, height = 0;
   std::vector<std::string_view> levels;
-  bool opaque = false;
 
   PixelView() = default;
   PixelView(const Pixels& pixels);
@@ -45,7 +43,6 @@ class Texture {
   int height() const { return _height; }
   PixelFormat format() const { return _format; }
   uint32_t handle() const { return _handle; }
-  bool isOpaque() const { return _opaque; }
   /// Replaces a part, in as many of its smaller copies as that has.
   void update(glm::ivec2 corner, const PixelView& part);
   /// No two textures, and no two states of one, have the same.
@@ -54,7 +51,6 @@ class Texture {
  private:
   int _width, _height;
   PixelFormat _format;
-  bool _opaque;
   uint32_t _handle, _backend;
   uint64_t _state;
 };

@@ -155,7 +155,14 @@ class BodyWorld {
     }
   }
 
-  btDefaultCollisionConfiguration configuration;
+  /// Room for the contacts of a level. The library's own, for thousands, would take 4 MB; beyond it asks for more.
+  static btDefaultCollisionConstructionInfo smallPools() {
+    btDefaultCollisionConstructionInfo info;
+    info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+    return info;
+  }
+
+  btDefaultCollisionConfiguration configuration{smallPools()};
   btCollisionDispatcher dispatcher;
   btDbvtBroadphase broadphase;
   btSequentialImpulseConstraintSolver solver;

@@ -8,24 +8,31 @@ namespace {
 /// Parts of a distance field's reach for a share of the letter's size.
 constexpr float fieldShare(float em) { return em * Font::Em / Font::Spread; }
 
-LetterStyle styleOfLook(const std::string& look) {
+std::map<std::string, LabelLook>& looks() {
+  static std::map<std::string, LabelLook> looks;
+  return looks;
+}
+
+LetterStyle styleOf(const LabelLook& look) {
   LetterStyle style;
   style.dilation = fieldShare(0.022f);
-  if (look == "colour") {
-    style.outlineWidth = fieldShare(0.085f);
-    style.outlineColour = Colour::fromText("#3a2a5e");
-    style.underlayColour = Colour::fromText("#3a2a5e");
+  if (look.rim > 0) {
+    style.outlineWidth = style.underlayDilation = fieldShare(look.rim);
+    style.outlineColour = style.underlayColour = look.rimColour;
     style.underlayOffset = {0, -fieldShare(0.03f)};
-    style.underlayDilation = fieldShare(0.085f);
   }
   return style;
 }
 
 }  // namespace
 
+void addLabelLook(const std::string& name, const LabelLook& look) { looks()[name] = look; }
+
 void Label::created() {
-  if (_style == LetterStyle()) _style = styleOfLook(_look);
-  if (_look == "cream" && _colour == Colour()) _colour = Colour::fromText("#5f4bb5");
+  auto found = looks().find(_look);
+  const LabelLook look = found == looks().end() ? LabelLook() : found->second;
+  if (_style == LetterStyle()) _style = styleOf(look);
+  if (_colour == Colour()) _colour = look.colour;
 }
 
 const Font* Label::font() const { return _font ? _font.get() : defaultFont().get(); }

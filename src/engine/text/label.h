@@ -13,6 +13,14 @@ struct LabelLetter {
   uint32_t character = 0;
 };
 
+/// How labels that name it are written, where they say nothing else. What they name unknown is plain.
+struct LabelLook {
+  Colour colour{};
+  float rim = 0;  ///< around the letters, in em; it hangs a little lower
+  Colour rimColour{};
+};
+void addLabelLook(const std::string& name, const LabelLook& look);
+
 /// A text, on a canvas or in the scene. It breaks lines at its rectangle and shrinks to it, to 70 % at most.
 class Label : public Graphic, public PreferredSize {
  public:
@@ -61,7 +69,7 @@ class Label : public Graphic, public PreferredSize {
   std::string _text;
   float _size = 36;
   glm::vec2 _align{0.5f, 0.5f};
-  std::string _look = "colour";  ///< "colour": white with a dark rim; "cream": violet without
+  std::string _look = "colour";
   LetterStyle _style;
   std::shared_ptr<const Font> _font;
   float _letterSpacing = 0, _wordSpacing = 0, _lineSpacing = 0;

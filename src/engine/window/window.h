@@ -7,7 +7,7 @@
 struct WindowOptions {
   glm::ivec2 size{720, 1280};
   bool visible = true;  ///< false: draws without a screen, for pictures
-  std::string title = "Spindlewick";
+  std::string title{};
 };
 
 /// The window and its drawing context. It shrinks to fit the desktop but keeps its shape.

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <glm/glm.hpp>
+#include <string>
+
+// What only the game can say about how its pictures look. Each is the text of a fragment program that gives `colour`,
+// in linear light; it is built when it is first used. To be called before that.
+
+/// Draws whatever a material names `name`: `place` in its `picture`, `world` on the canvas and `paint` come with it,
+/// and the material's values as uniforms.
+void addPaintShader(const std::string& name, const char* source);
+
+/// Stands behind the model: `place` goes from 0 to 1, `aspect` is the picture's width through its height. The model's
+/// shadow on the ground has a colour of its own.
+void setSky(const char* source, glm::vec3 groundShade);

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Hangs the game's sky behind the model.
+void hangSky();
