@@ -29,7 +29,16 @@ struct LevelState {
   };
   /// What has begun, and changes the level when it is over.
   struct UnderWay {
-    enum What { ScrewLands, BoxLeaves, BoxArrives, BoxDropsIn, HammerStrikes, HoleOpens, BroomSweeps, ReviveEnds };
+    enum What : int {
+      ScrewLands,
+      BoxLeaves,
+      BoxArrives,
+      BoxDropsIn,
+      HammerStrikes,
+      HoleOpens,
+      BroomSweeps,
+      ReviveEnds
+    };
     What what{};
     int which = 0;                            ///< the screw, slot or piece; how many holes a revive adds
     ScrewColor lastColor = ScrewColor::None;  ///< of the box that leaves

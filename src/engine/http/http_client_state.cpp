@@ -76,6 +76,7 @@ CURL* HttpClientState::takeIdleHandle() {
 
 void HttpClientState::giveBack(CURL* handle) {
   curl_easy_setopt(handle, CURLOPT_SHARE, nullptr);
+  curl_easy_setopt(handle, CURLOPT_COOKIEFILE, nullptr);  // the reset forgets its list without freeing it
   curl_easy_reset(handle);
   std::lock_guard lock(mutex);
   _idle.push_back(handle);
