@@ -5,26 +5,32 @@
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/time/clock.h"
+#include "services/backend_server/backend_server.h"
 #include "services/device_profile.h"
 #include "services/game_server/game_server.h"
 #include "services/game_server/game_server_settings.h"
+#include "zorbel/rest/configuration.h"
 
 namespace {
 
 struct ServerSettings {
   GameServerSettings game;
+  std::optional<Zorbel::Client::ServiceAddresses> backend;  ///< of the maker's services
   template <class F>
   void fields(F& f) {
-    f("game", game);
+    f("game", game), f("backend", backend);
   }
 };
 
 struct LocalServers {
-  explicit LocalServers(GameServerOptions options) : game(std::move(options)) {
+  LocalServers(GameServerOptions gameOptions, BackendServerOptions backendOptions)
+      : game(std::move(gameOptions)), backend(std::move(backendOptions)) {
     game.answerOn(http);
+    backend.answerOn(http);
     http.start();
   }
   GameServer game;
+  BackendServer backend;
   HttpServer http;  // ends before those that answer on it
 };
 std::unique_ptr<LocalServers> servers;
@@ -53,19 +59,19 @@ TournamentRules readTournamentRules() {
   return rules;
 }
 
-void startGameServer(GameServerSettings& settings) {
+void startServers(const std::string& passPhrase) {
   int64_t now = gameClock().utcMilliseconds();
-  settings.passPhrase = toHexadecimal(randomBytes(8));
-  // Its events follow the same tables as the game's.
+  // The game server's events follow the same tables as the game's.
   servers =
       std::make_unique<LocalServers>(GameServerOptions{.file = dataFolder() + "/server.db",
-                                                       .passPhrase = settings.passPhrase,
+                                                       .passPhrase = passPhrase,
                                                        .country = deviceProfile().region,
                                                        .zone = int(gameClock().localOffsetSeconds(now / 1000) / 3600),
                                                        .clock = [] { return gameClock().utcMilliseconds(); },
                                                        .race = readRaceRules(),
-                                                       .tournament = readTournamentRules()});
-  settings.address = servers->http.address() + "/";
+                                                       .tournament = readTournamentRules()},
+                                     BackendServerOptions{.file = dataFolder() + "/backend.db",
+                                                          .clock = [] { return gameClock().utcMilliseconds(); }});
 }
 
 }  // namespace
@@ -74,8 +80,16 @@ void findServers(const std::string& contentFolder) {
   [[maybe_unused]] static bool hooked = (onWorldReset(&stopLocalServers), true);
   auto settings = readRecord<ServerSettings>(readFile(contentFolder + "/servers.json").value_or("{}"));
   if (!settings) throw std::runtime_error("The addresses in " + contentFolder + "/servers.json can't be read");
-  gameServerSettings() = settings->game;
-  if (gameServerSettings().address.empty()) startGameServer(gameServerSettings());
+  GameServerSettings& game = gameServerSettings() = settings->game;
+  const bool playsGame = game.address.empty(), playsBackend = !settings->backend;
+  if (playsGame) game.passPhrase = toHexadecimal(randomBytes(8));
+  if (playsGame || playsBackend) startServers(game.passPhrase);
+  if (playsGame) game.address = servers->http.address() + "/";
+  if (playsBackend) {
+    Zorbel::Client::useOneServer(servers->http.address());
+  } else {
+    Zorbel::Client::serviceAddresses() = *settings->backend;
+  }
 }
 
 void stopLocalServers() { servers.reset(); }

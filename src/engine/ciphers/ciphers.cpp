@@ -1,6 +1,8 @@
 #include "engine/ciphers/ciphers.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 
 #include <memory>
@@ -43,6 +45,19 @@ std::string decipherAes(std::string_view cipher, std::string_view key, std::stri
 std::string sha256(std::string_view bytes) { return digest(EVP_sha256(), bytes); }
 std::string sha1(std::string_view bytes) { return digest(EVP_sha1(), bytes); }
 std::string md5(std::string_view bytes) { return digest(EVP_md5(), bytes); }
+
+std::string signSha256(std::string_view text, std::string_view secret) {
+  std::string result(EVP_MAX_MD_SIZE, '\0');
+  unsigned size = 0;
+  HMAC(EVP_sha256(), secret.data(), int(secret.size()), reinterpret_cast<const unsigned char*>(text.data()),
+       text.size(), reinterpret_cast<unsigned char*>(result.data()), &size);
+  result.resize(size);
+  return result;
+}
+
+bool isSameSecret(std::string_view one, std::string_view other) {
+  return one.size() == other.size() && CRYPTO_memcmp(one.data(), other.data(), one.size()) == 0;
+}
 
 std::string toHexadecimal(std::string_view bytes) {
   constexpr char Digits[] = "0123456789abcdef";

@@ -15,6 +15,10 @@ std::string sha256(std::string_view bytes);  ///< 32 raw bytes
 std::string sha1(std::string_view bytes);    ///< 20 raw bytes
 std::string md5(std::string_view bytes);     ///< 16 raw bytes
 std::string toHexadecimal(std::string_view bytes);
+/// A mark that only who knows the secret can make (HMAC), 32 raw bytes; and a comparison that tells nobody how much of
+/// a guess was right.
+std::string signSha256(std::string_view text, std::string_view secret);
+bool isSameSecret(std::string_view one, std::string_view other);
 
 std::string toBase64(std::string_view bytes);
 std::string fromBase64(std::string_view text);

@@ -83,6 +83,18 @@ std::string percentEncode(std::string_view text) {
   return result;
 }
 
+std::string resolveAddress(const std::string& base, const std::string& address) {
+  std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+  char* text = nullptr;
+  bool sound = curl_url_set(parts.get(), CURLUPART_URL, base.c_str(), 0) == CURLUE_OK &&
+               curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), 0) == CURLUE_OK &&
+               curl_url_get(parts.get(), CURLUPART_URL, &text, 0) == CURLUE_OK;
+  if (!sound) throw std::invalid_argument(withoutQuery(base) + " leads nowhere with this address");
+  std::string resolved = text;
+  curl_free(text);
+  return resolved;
+}
+
 int countOpenRequests() { return Transfers::count(); }
 void waitForRequests(double secondsAtMost) {
   if (countOpenRequests() > 0) transfers().wait(secondsAtMost);

@@ -86,6 +86,8 @@ HttpClient& httpClient();
 std::string withoutQuery(const std::string& address);
 /// A text as one value of an address: all but plain letters, digits and "-", "_", ".", "~" as %XX.
 std::string percentEncode(std::string_view text);
+/// Where an address leads from another one, as a browser follows a link.
+std::string resolveAddress(const std::string& base, const std::string& address);
 
 int countOpenRequests();
 /// Waits until no request is open, at most so long. On the stepped clock a frame does, or thousands of them would pass

@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <cstdio>
+
 #include "engine/log/log.h"
 
 static_assert(SQLITE_CORRUPT == 11 && SQLITE_NOTADB == 26);
@@ -75,4 +77,16 @@ double Database::Rows::number(int column) const { return sqlite3_column_double(_
 std::string Database::Rows::text(int column) const {
   auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(_statement.get(), column));
   return bytes ? std::string(bytes, size_t(sqlite3_column_bytes(_statement.get(), column))) : std::string();
+}
+
+void openOrStartAnew(const std::string& file, const std::function<void()>& open) {
+  try {
+    open();
+  } catch (const DatabaseError& problem) {
+    if (!problem.isDamaged) throw;
+    logError("The file {} is damaged, and a new one is begun: {}", file, problem.what());
+    std::rename(file.c_str(), (file + ".damaged").c_str());
+    for (const char* companion : {"-wal", "-shm"}) std::remove((file + companion).c_str());
+    open();
+  }
 }

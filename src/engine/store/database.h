@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -84,3 +85,6 @@ class Database {
   sqlite3* _handle = nullptr;
   std::unordered_map<std::string, sqlite3_stmt*> _idle;  // by their text
 };
+
+/// Calls `open`, which makes a database of this file. When the file is damaged it is put aside, and a new one begun.
+void openOrStartAnew(const std::string& file, const std::function<void()>& open);

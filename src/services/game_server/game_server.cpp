@@ -2,10 +2,8 @@
 
 #include <fmt/chrono.h>
 
-#include <cstdio>
 #include <ctime>
 
-#include "engine/log/log.h"
 #include "services/game_server/rankings.h"
 
 struct GameServer::State {
@@ -52,16 +50,8 @@ HttpResponse GameServer::answer(const ReceivedRequest& request, Handler handler)
 int64_t GameServer::now() const { return (_options.clock() + _timeShift) / 1000; }
 
 GameServer::State& GameServer::state() {
-  if (_state) return *_state;
-  auto open = [this] { _state = std::make_unique<State>(_options, now(), _random); };
-  try {
-    open();
-  } catch (const DatabaseError& problem) {
-    if (!problem.isDamaged) throw;
-    logError("The server's file is damaged, and a new one is begun: {}", problem.what());
-    std::rename(_options.file.c_str(), (_options.file + ".damaged").c_str());
-    for (const char* companion : {"-wal", "-shm"}) std::remove((_options.file + companion).c_str());
-    open();
+  if (!_state) {
+    openOrStartAnew(_options.file, [this] { _state = std::make_unique<State>(_options, now(), _random); });
   }
   return *_state;
 }

@@ -51,20 +51,11 @@ Body multipartBody(const RequestOptions& options) {
   return body;
 }
 
-Body formBody(const RequestOptions& options) {
-  Body body{"application/x-www-form-urlencoded", ""};
-  for (const auto& [name, value] : options.FormParameters) {
-    if (!body.content.empty()) body.content += '&';
-    body.content += percentEncode(name) + "=" + percentEncode(value);
-  }
-  return body;
-}
-
 std::optional<Body> bodyOf(const RequestOptions& options) {
   const auto* types = options.HeaderParameters.TryGetValue("Content-Type");
   const std::string type = types ? types->front() : "";
   if (type == "multipart/form-data") return multipartBody(options);
-  if (type == "application/x-www-form-urlencoded") return formBody(options);
+  if (type == "application/x-www-form-urlencoded") return Body{type, formText(options.FormParameters)};
   if (!options.Data.shape) return {};
   View data = options.Data.shape->content(options.Data.value);
   if (data.shape == &shapeOf<FileParameter>()) {

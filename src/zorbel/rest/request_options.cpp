@@ -2,6 +2,14 @@
 
 namespace Zorbel::Client {
 
+std::string formText(const OrderedMap<std::string, std::string>& form) {
+  std::string text;
+  for (const auto& [name, value] : form) {
+    text += (text.empty() ? "" : "&") + percentEncode(name) + "=" + percentEncode(value);
+  }
+  return text;
+}
+
 void WebRequestPathBuilder::AddPathParameters(const OrderedMap<std::string, std::string>& parameters) {
   for (const auto& [name, value] : parameters) {
     const std::string placeholder = "{" + name + "}", escaped = percentEncode(value);

@@ -17,6 +17,9 @@ struct RequestOptions {
   View Data;  ///< the body; it has to live until the call that sends it returns
 };
 
+/// Names and values as a form sends them.
+std::string formText(const OrderedMap<std::string, std::string>& form);
+
 /// Builds an address from a base, a path with names in braces, and a query.
 class WebRequestPathBuilder {
  public:

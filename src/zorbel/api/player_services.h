@@ -1,0 +1,47 @@
+#pragma once
+
+#include "backend/apis/profile.h"
+#include "backend/apis/user.h"
+#include "engine/object/event.h"
+#include "engine/time/routine.h"
+
+/// What the maker's backend keeps about the player. It is read once after the log-in, and never stored on the device.
+namespace Zorbel::Api::Core::Services {
+
+class ProfileService {
+ public:
+  using Profile = BProfileApi::Model::Profile;
+  void Init();
+
+  std::optional<Profile> profile;
+  Event<const Profile&> ProfileUpdated;  ///< on the main thread
+  /// Sends the profile, and takes what comes back.
+  Task<void> UpdateProfile();
+
+ private:
+  Routine InitializeProfile();
+  Routine update(Task<void> result);
+  void take(const std::optional<Profile>& received);
+  std::shared_ptr<BProfileApi::Api::ProfileRestControllerApi> _profileApi;
+};
+
+class UserTagService {
+ public:
+  using UserTag = BUserApi::Model::UserTag;
+  void Init();
+
+  std::optional<UserTag> userTag;
+  Event<const UserTag&> UserTagUpdated;
+  bool HasTag() const { return userTag.has_value(); }
+  std::string Tag() const { return userTag ? userTag->Tag.value_or("") : ""; }
+  std::string Company() const { return userTag ? userTag->Company.value_or("") : ""; }
+  /// Without a company the earlier one stays.
+  Task<void> UpdateUserTag(const std::string& tag, const std::string& company);
+
+ private:
+  Routine Initialize();
+  Routine update(std::string tag, std::string company, Task<void> result);
+  std::shared_ptr<BUserApi::Api::UserTagRestControllerApi> _userTagApi;
+};
+
+}  // namespace Zorbel::Api::Core::Services
