@@ -1,7 +1,9 @@
 #include "activities/activity_base.h"
 
+#include "activities/activity_classes.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
+#include "foundation/event_manager.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 
@@ -20,8 +22,10 @@ void ActivityBase::onInit(const Json& activityConfig) {
   _openLevel = int(readInteger(activityConfig, "openLevel"));
 }
 
+bool ActivityBase::isKnownVersion() const { return _appVersion <= NewestVersion; }
+
 bool ActivityBase::isOpen() const {
-  return _appVersion <= NewestVersion && _activityData && !isForceCloseActivity() &&
+  return isKnownVersion() && _activityData && !isForceCloseActivity() &&
          ProfileManager::Instance().getCurLevel() >= getOpenLevel() && _activityData->isOpen();
 }
 
@@ -55,6 +59,25 @@ ActivityWindow ActivityBase::initActivityTime(const std::vector<int>& openWeekDa
 
 void ActivityBase::saveToLocal() {
   if (_activityData) ActivityData::SaveToLocal(_activityName, _activityId, _activityData->ToJson());
+}
+
+void ActivityBase::beginRecord(const ActivityWindow& window) {
+  _activityData = nullptr;
+  if (!window.isNow) return DeleteFromLocal();
+  _activityData = newActivityData(_activityType);
+  _activityData->activityId = _activityId;
+  _activityData->activityType = _activityType;
+  _activityData->startTime = window.startTime;
+  _activityData->endTime = window.endTime;
+  _activityData->index = window.activityDayOfWeek;
+  _activityData->status = 1;
+  saveToLocal();
+}
+
+void ActivityBase::tellAbout(const char* eventName) const {
+  ActivityParam param;
+  param.activityId = _activityId;
+  EventManager::Instance().TriggerEvent(eventName, &param);
 }
 
 void ActivityBase::DeleteFromLocal() { ActivityData::DeleteLocalData(_activityName, _activityId); }

@@ -54,6 +54,8 @@ class ActivityBase : public Referable {
   virtual void setActivityData(std::shared_ptr<ActivityData> data) { _activityData = std::move(data); }
   int64_t getInstanceId() const { return _activityData ? _activityData->instanceId : 0; }
   virtual void saveToLocal();
+  /// Fires an event that is about this one.
+  void tellAbout(const char* eventName) const;
   virtual void DeleteFromLocal();
 
   // --- what its icon and the home screen ask ---
@@ -78,6 +80,10 @@ class ActivityBase : public Referable {
   virtual void checkSaveData() {}  ///< the game goes to the background, or ends
 
  protected:
+  bool isKnownVersion() const;  ///< an entry for a later version of the game stays closed
+  /// A new record for a weekly window; without one that is now, the last record is forgotten.
+  void beginRecord(const ActivityWindow& window);
+
   std::string _activityName;
   int _activityId = 0, _activityType = 0, _appVersion = 0;
   int64_t _duration = 0;

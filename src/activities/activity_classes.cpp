@@ -2,6 +2,7 @@
 
 #include "activities/activity_base.h"
 #include "activities/activity_type.h"
+#include "activities/weekly_quest/weekly_quest_data.h"
 
 namespace {
 
@@ -17,4 +18,7 @@ std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
   return classes;
 }
 
-std::shared_ptr<ActivityData> newActivityData(int) { return std::make_shared<ActivityData>(); }
+std::shared_ptr<ActivityData> newActivityData(int activityType) {
+  if (activityType == ActivityType::WeeklyQuest) return std::make_shared<WeeklyQuestActivityData>();
+  return std::make_shared<ActivityData>();
+}

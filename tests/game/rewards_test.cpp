@@ -1,3 +1,4 @@
+#include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "puzzle/screens/unlock_popups.h"
 #include "ui/guide/ui_guider.h"
@@ -52,7 +53,8 @@ TEST_F(Rewards, BubblesStayOnTheScreen) {
 }
 
 TEST_F(Rewards, NewsOfQuestsWaitForEachOther) {
-  for (int count : {10, 20, 30}) WeeklyQuestTipsController::createAndPopup({1, count, 1}, {count / 2, 0});
+  for (int count : {10, 20, 30})
+    WeeklyQuestTipsController::createAndPopup({1, WEEKLY_QUEST_WIN, count, 1}, {count / 2, 0});
   std::vector<std::string> told;
   EXPECT_TRUE(until([&] {
     auto note = UIManager::Instance()->FindUI<WeeklyQuestTipsController>(true);

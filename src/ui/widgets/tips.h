@@ -4,7 +4,7 @@
 
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/item.h"
+#include "foundation/weekly_quest_records.h"
 #include "ui/core/popup_base.h"
 #include "ui/core/tips_base.h"
 
@@ -92,14 +92,6 @@ class RewardTipController : public UITipsBase {
  private:
   std::vector<Item> _rewardItems;
   glm::vec3 fromPos{0};
-};
-
-/// What a weekly quest asks for, and how far the player is.
-struct WeeklyQuestQuestConfig {
-  int questType = 0, count = 0, reward = 0;
-};
-struct WeeklyQuestProgressData {
-  int progressValue = 0, status = 0;  ///< status 1: done
 };
 
 /// Progress of a weekly quest; several show one after the other.

@@ -1,0 +1,201 @@
+#include "activities/jungle_quest/quest_activity.h"
+
+#include <algorithm>
+
+#include "activities/activity_manager.h"
+#include "analytics/log_manager.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "foundation/util.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+
+namespace {
+
+int64_t now() { return TimeUtil::getTimeStamp(); }
+
+/// As many portraits as there are players, each of the `kinds` in its turn, mixed.
+std::vector<int> drawPortraits(int kinds) {
+  std::vector<int> portraits;
+  for (int i = 0; i < QuestActivity::Players; ++i) portraits.push_back(i % kinds + 1);
+  Util::shuffle(portraits);
+  return portraits;
+}
+
+/// How many are left after each level: fewer each time, and the finalists after the last.
+std::vector<int> drawSurvivors(int finalPlayers) {
+  std::vector<int> survivors = Util::Pick(QuestActivity::Players - 1 - finalPlayers, QuestActivity::Levels - 1);
+  std::ranges::sort(survivors, std::greater());
+  for (int& left : survivors) left += finalPlayers;
+  survivors.push_back(finalPlayers);
+  return survivors;
+}
+
+/// Moves what lies behind the first `count` to `gone`, and mixes both.
+void part(std::vector<int>& stay, std::vector<int>& gone, int count) {
+  auto border = stay.begin() + std::min(ptrdiff_t(count), ptrdiff_t(stay.size()));
+  gone.assign(border, stay.end());
+  stay.erase(border, stay.end());
+  Util::shuffle(stay);
+  Util::shuffle(gone);
+}
+
+}  // namespace
+
+void QuestActivity::onInit(const Json& activityConfig) {
+  ActivityBase::onInit(activityConfig);
+  _activityRootPath = "QuestActivity";
+  _failCooldown = int(readInteger(activityConfig, "fail_cooldown"));
+  _eventTime = int(readInteger(activityConfig, "eventTime"));
+  JsonReader reader{activityConfig};
+  reader("finalPlayersRange", _finalPlayersRange), reader("finalPlayersWeight", _finalPlayersWeight);
+  if (_finalPlayersRange.empty() || _finalPlayersRange.size() != _finalPlayersWeight.size()) {
+    throw std::invalid_argument("finalPlayersRange and finalPlayersWeight differ in length");
+  }
+}
+
+void QuestActivity::initActivityData() {
+  _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
+  if (_activityData && (_activityData->endTime >= now() || (_activityData->finish != 1 && _activityData->deadline > 0)))
+    return;
+  beginRecord(initActivityTime());
+}
+
+// --- whether it runs ---
+
+bool QuestActivity::isOpen() const {
+  if (!isKnownVersion() || !_activityData || _activityData->finish == 1) return false;
+  if (ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
+  return _activityData->deadline > 0 || _activityData->isOpen();
+}
+
+bool QuestActivity::showReddot() const {
+  if (!_activityData) return false;
+  const ActivityData& quest = *_activityData;
+  bool isOver = quest.deadline > 0 && quest.deadline < now() && quest.finish != 1;
+  bool mayTryAgain = quest.status == Lost && quest.nextStartTime > 0 && quest.nextStartTime <= now();
+  return quest.status == Fresh || isOver || mayTryAgain;
+}
+
+int64_t QuestActivity::getLeftTime() const {
+  if (!_activityData) return 0;
+  const ActivityData& quest = *_activityData;
+  if (quest.nextStartTime > now()) return std::min(quest.nextStartTime, quest.endTime) - now();
+  return (quest.deadline >= 1 ? quest.deadline : quest.endTime) - now();
+}
+
+float QuestActivity::getProgress() const {
+  int level = _activityData && _activityData->nextStartTime < 1 ? getQuestLevel() : 0;
+  return level < 1 ? 0 : level >= Levels ? 1 : float(level) * 0.114f + 0.1f;
+}
+
+QuestActivity* QuestActivity::getQuestActivity() {
+  return ActivityManager::Instance().get<QuestActivity>(ActivityType::JUNGLE_QUEST);
+}
+
+void QuestActivity::setStatus(int status) {
+  if (!_activityData || _activityData->status == status) return;
+  _activityData->status = status;
+  saveToLocal();
+}
+
+// --- a run ---
+
+void QuestActivity::startQuest() {
+  ActivityData& quest = *_activityData;
+  const ProfileManager& profile = ProfileManager::Instance();
+  quest.playerAvatars = drawPortraits(profile.avatarCount);
+  quest.playerFrames = drawPortraits(profile.frameCount);
+  quest.dieAvatars.clear(), quest.dieFrames.clear();
+  quest.lastLeftPlayers = quest.leftPlayers = Players;
+  quest.level = quest.enterLevel = quest.reviveTimes = quest.winCacheParam1 = 0;
+  quest.status = Introduced;
+  quest.deadline = now() + _eventTime;
+  quest.nextStartTime = 0;
+  quest.finalPlayers = Util::getRandomValueWithWeight(_finalPlayersRange, _finalPlayersWeight);
+  quest.leftPlayersList = drawSurvivors(quest.finalPlayers);
+  ++quest.round;
+  saveToLocal();
+  LogManager::Instance().logQuestJoin(quest.index, quest.round);
+}
+
+void QuestActivity::enterLevel() {
+  if (!isOpen() || _activityData->nextStartTime > 0 || _activityData->deadline <= now()) return;
+  if (getQuestLevel() >= Levels) return;  // the treasure waits
+  _activityData->enterLevel = 1;
+  saveToLocal();
+}
+
+bool QuestActivity::inQuest() const {
+  return _activityData && _activityData->enterLevel == 1 && now() < _activityData->deadline;
+}
+
+void QuestActivity::cacheWinInfo() {
+  QuestActivity* activity = getQuestActivity();
+  if (!activity || activity->_activityData->enterLevel == 0) return;
+  ActivityData& quest = *activity->_activityData;
+  if (quest.deadline < now()) {
+    quest.enterLevel = 0;
+  } else {
+    quest.winCacheParam1 = 1;
+  }
+  activity->saveToLocal();
+}
+
+void QuestActivity::finishLevel() {
+  if (!lastLevelWin()) return;
+  ActivityData& quest = *_activityData;
+  quest.winCacheParam1 = 0;
+  goToNextLevel();
+  saveToLocal();
+  tellProgress();
+  LogManager::Instance().logQuestAdvance(quest.index, quest.round, quest.level, quest.leftPlayers, quest.reviveTimes);
+}
+
+void QuestActivity::levelFail() {
+  if (!_activityData || _activityData->enterLevel == 0) return;
+  ActivityData& quest = *_activityData;
+  LogManager::Instance().logQuestFail(quest.index, quest.round, quest.level, quest.leftPlayers, "level_fail");
+  quest.deadline = 0;
+  quest.nextStartTime = now() + _failCooldown;
+  quest.status = Lost;
+  goToNextLevel();  // the others go on
+  saveToLocal();
+  tellProgress();
+}
+
+void QuestActivity::goToNextLevel() {
+  ActivityData& quest = *_activityData;
+  quest.enterLevel = 0;
+  quest.lastLeftPlayers = quest.leftPlayers;
+  size_t level = size_t(quest.level);
+  int target = level + 1 < quest.leftPlayersList.size() ? quest.leftPlayersList[level] : quest.finalPlayers;
+  quest.leftPlayers = std::min(target, quest.leftPlayers);
+  part(quest.playerAvatars, quest.dieAvatars, quest.leftPlayers);
+  part(quest.playerFrames, quest.dieFrames, quest.leftPlayers);
+  quest.level = std::min(quest.level + 1, Levels);
+}
+
+void QuestActivity::addReviveTimes() {
+  if (!isOpen()) return;
+  ++_activityData->reviveTimes;
+  saveToLocal();
+}
+
+void QuestActivity::tellProgress() const { tellAbout(EventKeys::ActivityProgressChange); }
+
+// --- the treasure ---
+
+int QuestActivity::getPrize() const {
+  int sharers = std::max(1, _activityData->finalPlayers);
+  return (1000 + sharers - 1) / sharers * 10;
+}
+
+std::shared_ptr<OwedReward> QuestActivity::claimPrize() {
+  if (getQuestLevel() < Levels || isFinished()) return nullptr;
+  std::vector<Item> coins{{ItemType::Coin, getPrize()}};
+  auto owed = std::make_shared<OwedReward>(coins, "quest_reward", std::to_string(_activityData->finalPlayers));
+  _activityData->finish = 1;
+  saveToLocal();
+  return owed;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "activities/activity_base.h"
+#include "foundation/item.h"
+
+class OwedReward;
+
+/// The boat race: the player against four others, whose wins the server has told beforehand. Where everybody is at a
+/// moment follows from the clock, also after a restart.
+class RaceActivity : public ActivityBase {
+ public:
+  enum Status { Joinable = 1, Introduced = 2, Racing = 3 };
+  static inline int RaceGoalLevel = 5;    ///< levels to win
+  static inline int remoteOpenLevel = 0;  ///< as the remote settings say; below 1: they say nothing
+
+  std::vector<std::vector<Item>> rewardList;  ///< of places 1 to 3
+
+  void onInit(const Json& activityConfig) override;
+  void initActivityData() override;
+  int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
+  bool isOpen() const override;
+  bool showReddot() const override;
+  int64_t getLeftTime() const override;
+  void addEnterTimes() override;
+  void addReviveTimes() override;
+
+  static void levelWin(int score);
+  /// The open one; none when there is none.
+  static RaceActivity* getRaceActivity();
+  /// One whose time has run out while the player was still racing.
+  static RaceActivity* getFinishedRaceActivity();
+
+  int getStatus() const { return _activityData ? _activityData->status : 0; }
+  void setStatus(int status);
+  void startRace(const Json& joinReply);
+  int getPlayTime() const;  ///< seconds since the join
+
+  /// Everybody, the first one first. `reduce` ranks the player as before his last win.
+  std::vector<ActivityPlayer*> getSortedPlayer(bool reduce = false) const;
+  int getSelfRank() const;  ///< from 1; 0 outside a race
+  int getSelfScore() const;
+  bool goalComplete() const;
+  bool curRoundFinish() const;  ///< decided: the player or three others have arrived
+  bool activityEnd() const;     ///< the player's time is up
+  void updateLastScore();
+
+  /// Ends a decided race. True when there is no further one before the next window.
+  bool finishCurRound();
+  /// The same for somebody on the podium: his reward is owed from that moment on.
+  std::shared_ptr<OwedReward> claimReward();
+  void finishActivity();  ///< the time ran out before anything was decided
+
+  const std::vector<Item>& getRankReward(int place) const { return rewardList.at(size_t(place)); }  ///< from 0
+  int takeLastRank() { return std::exchange(_lastRank, 0); }  ///< the podium that was claimed last, told once
+  int getEntry() const { return _entry; }
+
+ private:
+  struct Standings;
+  Standings standings() const;
+  bool isRacing() const { return getStatus() == Racing && !goalComplete(); }
+  void syncToServer(bool claim);
+  void saveHistoryData(int firstTime, int rank) const;
+  void logRaceUpdate() const;
+
+  int _entry = 1;  ///< 1: one race in each window
+  int _lastRank = 0;
+};

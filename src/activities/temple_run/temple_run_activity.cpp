@@ -1,0 +1,288 @@
+#include "activities/temple_run/temple_run_activity.h"
+
+#include "activities/activity_manager.h"
+#include "analytics/log_manager.h"
+#include "assets/locale_manager.h"
+#include "assets/res_manager.h"
+#include "assets/table_manager.h"
+#include "engine/time/clock.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+#include "server/http_manager.h"
+
+namespace {
+
+const std::string Closed = "closed";
+
+int64_t runningMilliseconds() { return int64_t(gameClock().realSeconds() * 1000); }
+
+}  // namespace
+
+void TempleRunActivity::onInit(const Json& activityConfig) {
+  ActivityBase::onInit(activityConfig);
+  _activityRootPath = "TempleRunActivity";
+  readValue(memberOf(activityConfig, "multiples"), _multiples);
+  if (_multiples.empty()) _multiples = {1};
+
+  _rankRewards.clear();
+  const Json table = ResManager::Instance()->LoadJsonConfig(readText(activityConfig, "rankRewardsRef"));
+  for (const Json& entry : memberOf(table, "forest_carnival_rank_rewards")) {
+    std::array<int, 2> places{};
+    RankReward reward{.boxId = int(readInteger(entry, "boxId"))};
+    readValue(memberOf(entry, "rank"), places);
+    readValue(memberOf(entry, "items"), reward.items);
+    for (int place = places[0]; place <= places[1]; ++place) _rankRewards.push_back(reward);
+  }
+}
+
+void TempleRunActivity::initActivityData() {
+  _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
+  bool isOver = _activityData && (_activityData->finish == 1 ||
+                                  (_activityData->deadline < 1 && _activityData->endTime < TimeUtil::getTimeStamp()));
+  if (_activityData && !isOver) {
+    lastBetIndex = _activityData->betIndex;
+    return;
+  }
+  beginRecord(initActivityTime(TableManager::getGameConfig().templeRunOpenWeekDays));
+  if (!_activityData) return;
+  _activityData->rank = -1;
+  saveToLocal();
+}
+
+int TempleRunActivity::getOpenLevel() const {
+  int level = TableManager::getGameConfig().templeRunStartLevel;
+  return level > 0 ? level : _openLevel;
+}
+
+bool TempleRunActivity::isOpen() const {
+  if (!isKnownVersion() || !_activityData || _activityData->finish == 1) return false;
+  if (ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
+  int64_t now = getServerTime();
+  return _activityData->deadline > 0 || (_activityData->startTime <= now && now <= getEndTime());
+}
+
+// --- the server's clock ---
+
+int64_t TempleRunActivity::getServerTime() const {
+  return _serverTime < 1 ? TimeUtil::getTimeStamp() : _serverTime + runningMilliseconds() - _serverTimeArrived;
+}
+
+int64_t TempleRunActivity::getEndTime() const {
+  return _endTime >= 1 ? _endTime : _activityData ? _activityData->endTime : 0;
+}
+
+int64_t TempleRunActivity::getLeftTime() const {
+  if (!_activityData || _activityData->finish == 1 || _activityData->status == TooLate) return 0;
+  return getEndTime() - getServerTime();
+}
+
+void TempleRunActivity::fetchFinalRank() {
+  constexpr int64_t Grace = 3000;  // milliseconds that the server has to close the tournament
+  if (_serverTime > 0 && getLeftTime() <= -Grace && !std::exchange(_finalRankAsked, true)) updateRank();
+}
+
+std::string TempleRunActivity::getLeftTimeInStr(const std::string& place) const {
+  if (int64_t left = getLeftTime(); left > 0) return TimeUtil::getLetterTime(left / 1000, true);
+  bool hasReward = place == "entrance" && rewardOf(getRank());
+  return LocaleManager::L(hasReward ? EnumTextKey::torch_rush_open : EnumTextKey::jungle_quest_finish_time);
+}
+
+// --- levels ---
+
+TempleRunActivity* TempleRunActivity::getTempleRunActivity() {
+  return ActivityManager::Instance().get<TempleRunActivity>(ActivityType::TEMPLE_RUN);
+}
+
+void TempleRunActivity::levelWin(int difficultFactor) {
+  if (TempleRunActivity* run = getTempleRunActivity()) run->updateScore(difficultFactor);
+}
+
+void TempleRunActivity::updateScore(int difficultFactor) {
+  ActivityData& run = *_activityData;
+  if (run.status == TooLate) return;
+  ++run.playTimes;
+  ++run.winTimes;
+  int points = difficultFactor * getBet();
+  auto answerAs = [self = Ref(this)](const char* type) {
+    return [self, type](bool succeeded, const Json& reply) {
+      if (self) self->handleServerResult(succeeded, reply, type);
+    };
+  };
+  if (run.status < Joined) {
+    HttpManager::Instance()->JoinTempleRun(points, answerAs("join"));
+  } else {
+    run.score += points;
+    _changedValue = points;
+    run.betIndex = std::min(run.betIndex + 1, int(_multiples.size()) - 1);
+    HttpManager::Instance()->TempleRunUpdate(run.score, run.tournamentName, false, answerAs("update"));
+  }
+  saveToLocal();
+}
+
+int TempleRunActivity::getBetIndex() const {
+  return _activityData ? std::clamp(_activityData->betIndex, 0, int(_multiples.size()) - 1) : 0;
+}
+
+void TempleRunActivity::resetBetIndex() {
+  _activityData->betIndex = 0;
+  EventManager::Instance().TriggerEvent(EventKeys::ResetTempleRunLastBet);
+}
+
+void TempleRunActivity::addFailTimes() {
+  if (!inCompetition()) return;
+  ++_activityData->playTimes;
+  resetBetIndex();
+  saveToLocal();
+}
+
+void TempleRunActivity::handleLevelQuit() {
+  if (!inCompetition()) return;
+  resetBetIndex();
+  saveToLocal();
+}
+
+void TempleRunActivity::addReviveTimes() {
+  if (!inCompetition()) return;
+  ++_activityData->reviveTimes;
+  saveToLocal();
+}
+
+// --- what the server says ---
+
+void TempleRunActivity::initFromServer() {
+  if (isOpen() && getStatus() == Joined) updateRank();
+}
+
+void TempleRunActivity::updateRank(Answer answer) {
+  HttpManager::Instance()->TempleRunUpdate(
+      getScore(), _activityData->tournamentName, true,
+      [self = Ref(this), answer = std::move(answer)](bool succeeded, const Json& reply) {
+        if (self) self->handleServerResult(succeeded, reply, "getRank", answer);
+      });
+}
+
+bool TempleRunActivity::needUpdateRank() const {
+  constexpr int64_t UpdateInterval = 300000;
+  return _lastScore != getScore() || TimeUtil::getTimeStamp() - _lastUpdateTime > UpdateInterval;
+}
+
+void TempleRunActivity::takeReply(const Json& reply) {
+  ActivityData& run = *_activityData;
+  if (const Json& rows = memberOf(reply, "rankList"); rows.is_array() && !rows.empty()) {
+    _rankList = CommonExtensionMethods::ToList<RankInfo>(rows);
+    _lastScore = run.score;
+    _lastUpdateTime = TimeUtil::getTimeStamp();
+  }
+  run.tournamentName = readText(reply, "tournamentName", run.tournamentName);
+  run.rank = int(readInteger(reply, "selfRank", run.rank));
+  if (int64_t time = readInteger(reply, "serverTime"); time > 0) {
+    _serverTime = time;
+    _serverTimeArrived = runningMilliseconds();
+  }
+  if (int64_t time = readInteger(reply, "endTime"); time > 0) _endTime = time;
+  _rankStatus = readText(reply, "status", _rankStatus);
+}
+
+void TempleRunActivity::join(int score) {
+  ActivityData& run = *_activityData;
+  run.status = Joined;
+  run.joinTime = getServerTime();
+  run.deadline = run.endTime;
+  run.score = _lastScore = _changedValue = score;
+  run.betIndex = 1;
+  _lastUpdateTime = TimeUtil::getTimeStamp();
+  lastBetIndex = 0;
+  JoinFlag = true;
+  Item energy(ItemType::UnlimitedEnergy, TableManager::getGameConfig().templeRunEnergyTime);
+  _joinPresent = std::make_shared<OwedReward>(std::vector{energy}, "temple_run_join", "", true);
+}
+
+void TempleRunActivity::handleServerResult(bool succeeded, const Json& reply, const std::string& type,
+                                           const Answer& answer) {
+  if (!succeeded) {
+    if (answer) answer(false);
+    return;
+  }
+  ActivityData& run = *_activityData;
+  const std::string code = readText(reply, "result");
+  const bool joins = type == "join" && run.status <= Introduced;
+  if (code == ERR_SUCCESS) {
+    takeReply(reply);
+    if (joins) join(int(readInteger(reply, "selfScore")));
+  } else if (code == ERR_TOURNAMENT_LAST_HOUR) {
+    run.status = TooLate;
+  } else if (code == ERR_TOURNAMENT_INVALID_NAME && _rankStatus != Closed) {  // then a reward may still wait
+    run.finish = 1;
+  }
+  saveToLocal();
+
+  LogManager& reports = LogManager::Instance();
+  if (joins) {
+    reports.logTempleRunJoin(run.index, run.eventCount, run.tournamentName, run.score, int(_rankList.size()), code, "",
+                             "");
+  } else if (type == "update" && _rankStatus != Closed) {
+    reports.logTempleRunUpdate(run.index, run.eventCount, run.tournamentName, run.score, int(_rankList.size()),
+                               run.rank, topScores(), _rankStatus, code, "", "");
+  }
+  if (type == "getRank") EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);
+  if (answer) answer(code == ERR_SUCCESS);
+  if (run.finish == 1) ActivityManager::Instance().checkActivityExpired();  // which ends this one
+}
+
+std::string TempleRunActivity::topScores() const {
+  constexpr size_t Told = 10;
+  std::vector<int> scores;
+  for (size_t i = 0; i < std::min(Told, _rankList.size()); ++i) scores.push_back(_rankList[i].score());
+  return writeJson(writeValue(scores));
+}
+
+// --- its end ---
+
+bool TempleRunActivity::inCompetition() const {
+  return _activityData && _activityData->finish != 1 && _rankStatus != Closed;
+}
+
+bool TempleRunActivity::isCompetitionEnd() const {
+  return !_activityData || (_rankStatus == Closed && _activityData->finish == 0);
+}
+
+bool TempleRunActivity::showReddot() const {
+  if (getStatus() == Fresh) return true;
+  return !isFinished() && isCompetitionEnd();
+}
+
+void TempleRunActivity::setStatus(int status) {
+  if (getStatus() == status || !_activityData) return;
+  _activityData->status = status;
+  saveToLocal();
+}
+
+const TempleRunActivity::RankReward* TempleRunActivity::rewardOf(int rank) const {
+  return rank >= 1 && rank <= int(_rankRewards.size()) ? &_rankRewards[size_t(rank) - 1] : nullptr;
+}
+
+const std::vector<Item>* TempleRunActivity::getRankRewards(int rank) const {
+  const RankReward* reward = rewardOf(rank);
+  return reward && !reward->items.empty() ? &reward->items : nullptr;
+}
+
+int TempleRunActivity::getRankBox(int rank) const {
+  const RankReward* reward = rewardOf(rank);
+  return reward ? reward->boxId : 0;
+}
+
+std::shared_ptr<OwedReward> TempleRunActivity::claimReward() {
+  ActivityData& run = *_activityData;
+  const std::vector<Item>* items = run.finish == 1 ? nullptr : getRankRewards(run.rank);
+  auto owed = items ? std::make_shared<OwedReward>(*items, "temple_run_reward", "", true) : nullptr;
+  run.finish = 1;
+  saveToLocal();
+  LogManager::Instance().logTempleRunClaim(run.index, run.eventCount, run.tournamentName, run.score,
+                                           int(_rankList.size()), run.rank, topScores(), run.playTimes, run.winTimes,
+                                           run.reviveTimes);
+  return owed;
+}
+
+void TempleRunActivity::addTempleRunEnergy() { _joinPresent = nullptr; }  // which gives it

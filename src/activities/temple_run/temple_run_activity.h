@@ -1,0 +1,89 @@
+#pragma once
+
+#include "activities/activity_base.h"
+#include "foundation/rank_info.h"
+
+class OwedReward;
+
+/// The torch rush: a weekly tournament that the game's server ranks. Each won level scores by the bet, which grows from
+/// win to win and falls back with a loss. The first win joins.
+class TempleRunActivity : public ActivityBase {
+ public:
+  enum Status { Fresh = 1, Introduced = 2, Joined = 3, TooLate = 4 };
+
+  static constexpr const char* ERR_SUCCESS = "ERR_SUCCESS";
+  static constexpr const char* ERR_TOURNAMENT_NOT_OPEN = "ERR_TOURNAMENT_NOT_OPEN";
+  static constexpr const char* ERR_TOURNAMENT_LAST_HOUR = "ERR_TOURNAMENT_LAST_HOUR";
+  static constexpr const char* ERR_TOURNAMENT_INVALID_NAME = "ERR_TOURNAMENT_INVALID_NAME";
+
+  using Answer = std::function<void(bool succeeded)>;
+
+  void onInit(const Json& activityConfig) override;
+  void initActivityData() override;
+  int getOpenLevel() const override;
+  bool isOpen() const override;
+  int64_t getLeftTime() const override;
+  /// Shortly after the end the server knows the final ranking. Whoever shows the time left asks for it each second; one
+  /// request is sent.
+  void fetchFinalRank();
+  bool showReddot() const override;
+  void addFailTimes() override;
+  void handleLevelQuit() override;
+  void addReviveTimes() override;
+  void initFromServer() override;
+
+  static TempleRunActivity* getTempleRunActivity();  ///< the open one, or none
+  static void levelWin(int difficultFactor);
+
+  void updateScore(int difficultFactor);
+  void updateRank(Answer answer = {});
+  bool needUpdateRank() const;
+  void handleServerResult(bool succeeded, const Json& reply, const std::string& type, const Answer& answer = {});
+
+  bool inCompetition() const;
+  bool isCompetitionEnd() const;  ///< over, and the reward waits
+  int getBet() const { return _multiples[size_t(getBetIndex())]; }
+  int getBetIndex() const;
+  const std::vector<int>& getMultiples() const { return _multiples; }
+  void resetBetIndex();
+  /// Ends the event. What the place has earned is owed from that moment on; none when it has earned nothing.
+  std::shared_ptr<OwedReward> claimReward();
+  void addTempleRunEnergy();  ///< the present for joining has arrived
+
+  /// None for a place without a reward.
+  const std::vector<Item>* getRankRewards(int rank) const;
+  int getRankBox(int rank) const;  ///< 0: the reward is shown as it is, not as a box
+  std::string getLeftTimeInStr(const std::string& place) const;
+  using ActivityBase::getLeftTimeInStr;
+
+  int64_t getServerTime() const;
+  int64_t getEndTime() const;
+  void setStatus(int status);
+  int getStatus() const { return _activityData ? _activityData->status : 0; }
+  int getScore() const { return _activityData ? _activityData->score : 0; }
+  int getRank() const { return _activityData ? _activityData->rank : -1; }
+  const std::vector<RankInfo>& getRankList() const { return _rankList; }
+
+  int lastBetIndex = 0;   ///< as the main popup showed it last
+  bool JoinFlag = false;  ///< the icon has not told yet that the player has joined
+
+ private:
+  struct RankReward {
+    std::vector<Item> items = {};
+    int boxId = 0;
+  };
+  const RankReward* rewardOf(int rank) const;
+  void takeReply(const Json& reply);
+  void join(int score);
+  std::string topScores() const;
+
+  std::shared_ptr<OwedReward> _joinPresent;
+  std::vector<int> _multiples{1};
+  std::vector<RankReward> _rankRewards;  // by place
+  std::vector<RankInfo> _rankList;
+  std::string _rankStatus;
+  int64_t _serverTime = 0, _endTime = 0, _serverTimeArrived = 0;  // milliseconds; the last of the running game
+  int _lastScore = 0;
+  int64_t _lastUpdateTime = 0;
+  bool _finalRankAsked = false;
+};
