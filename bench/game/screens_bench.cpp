@@ -63,7 +63,7 @@ void frameOf(benchmark::State& state) {
   if (!reach(screen)) return state.SkipWithError("the screen did not open");
   runFor(2);
   setDrawing(true);
-  step(60);
+  step(660);  // ten seconds: what nobody looks at any more has been given back
   glFinish();
   for (auto _ : state) {
     if (screen == Turning)

@@ -46,4 +46,37 @@ TEST_F(Resources, WhatIsNotThereIsAnsweredWithNoneOnALaterFrame) {
   EXPECT_FALSE(logged().empty());
 }
 
+TEST_F(Resources, ABundleBringsWhatItNeedsAndGivesItBack) {
+  auto manager = ResManager::Instance();
+  EXPECT_EQ(manager->GetOrLoadBundleManifest("UI/home.ab", false), nullptr) << "nobody has read it yet";
+  const ResManager::Manifest* manifest = manager->GetOrLoadBundleManifest("UI/home.ab", true);
+  ASSERT_TRUE(manifest && manifest->contains("UI/home.ab"));
+  const std::vector<std::string> needs = manifest->at("UI/home.ab");
+  ASSERT_FALSE(needs.empty());
+  for (int times : {1, 2}) {
+    ASSERT_TRUE(manager->LoadAssetsFromAB("UI/home.ab", true));
+    EXPECT_EQ(manager->countReferences("UI/home.ab"), times);
+    for (const std::string& other : needs) EXPECT_EQ(manager->countReferences(other), 1) << other;
+  }
+  manager->UnloadAssetBundle("UI/home.ab");
+  EXPECT_EQ(manager->countReferences(needs.front()), 1);
+  manager->UnloadAssetBundle("UI/home.ab");
+  for (const std::string& other : needs) EXPECT_EQ(manager->countReferences(other), 0) << other;
+}
+
+TEST_F(Resources, GivesPicturesAloneAndForgetsWhatNobodyHolds) {
+  auto manager = ResManager::Instance();
+  auto image = manager->LoadImage("UI/common_atlas.ab", "badge_green");
+  ASSERT_TRUE(image);
+  EXPECT_GT(image->width(), 60);
+  EXPECT_FALSE(manager->LoadImage("UI/common_atlas.ab", "nothing"));
+
+  std::weak_ptr<const Template> unused = manager->LoadScenePrefab("Common", "PopupMask");
+  auto held = manager->GetRewardItemPrefab("RewardItem");
+  EXPECT_FALSE(unused.expired()) << "its bundle keeps it";
+  ResManager::UnloadUnusedAssets();
+  EXPECT_TRUE(unused.expired());
+  EXPECT_EQ(manager->GetRewardItemPrefab("RewardItem"), held);
+}
+
 }  // namespace

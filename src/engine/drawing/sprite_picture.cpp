@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr int PageSize = 1024;
-constexpr int Levels = 3;        // a page and its smaller copies
-constexpr int Gap = 4;           // between pictures, so that their smallest copies do not mix
-constexpr int LargestShare = 4;  // what fills more than this part of a page gets a texture of its own
+constexpr glm::ivec2 PageSize(1024, 512);  // small: a screen rarely fills its last one
+constexpr int Levels = 3;                  // a page and its smaller copies
+constexpr int Gap = 4;                     // between pictures, so that their smallest copies do not mix
+constexpr int LargestShare = 3;            // what fills more than this part of a page gets a texture of its own
 constexpr uint64_t FramesUntilIdle = 600;
 
 uint64_t frame = 0;
@@ -21,7 +21,8 @@ uint64_t frame = 0;
 /// A page with anything in it: each picture brings the empty room around it along.
 PixelView newPage() {
   PixelView pixels;
-  pixels.width = pixels.height = PageSize;
+  pixels.width = PageSize.x;
+  pixels.height = PageSize.y;
   pixels.levels.resize(Levels);
   return pixels;
 }
@@ -56,11 +57,11 @@ struct SpritePicture::Page {
   std::optional<glm::ivec2> findRoom(glm::ivec2 size) {
     Row* best = nullptr;
     for (Row& row : rows) {
-      if (row.height < size.y || row.end + size.x + Gap > PageSize) continue;
+      if (row.height < size.y || row.end + size.x + Gap > PageSize.x) continue;
       if (!best || row.height < best->height) best = &row;
     }
     const int top = rows.empty() ? Gap : rows.back().y + rows.back().height + Gap;
-    const bool roomAbove = top + size.y + Gap <= PageSize;
+    const bool roomAbove = top + size.y + Gap <= PageSize.y;
     if (roomAbove && (!best || best->height > size.y * 3 / 2)) best = &rows.emplace_back(Row{top, size.y, Gap});
     if (!best) return {};
     const glm::ivec2 corner(best->end, best->y);
@@ -86,7 +87,7 @@ class PicturePages {
   std::shared_ptr<Page> addAlone(const PixelView& pixels) {
     auto page = std::make_shared<Page>();
     page->texture = std::make_shared<Texture>(pixels);
-    page->rows = {{0, PageSize, PageSize}};  // full
+    page->rows = {{0, PageSize.y, PageSize.x}};  // full
     return _pages.emplace_back(page);
   }
   void tidy() {
@@ -134,14 +135,14 @@ void SpritePicture::place() const {
   });
   const glm::ivec2 size(pixels.width, pixels.height);
   const bool isLarge =
-      size.x * size.y * LargestShare > PageSize * PageSize || std::max(size.x, size.y) + 2 * Gap > PageSize;
+      size.x * size.y * LargestShare > PageSize.x * PageSize.y || glm::any(glm::greaterThan(size + 2 * Gap, PageSize));
   const bool fits = pixels.format == PixelFormat::Colour && pixels.levels.size() == Levels && size % 4 == glm::ivec2(0);
   const bool alone = isLarge || !fits;
   glm::ivec2 corner(0), whole = size;
   if (alone) {
     _page = pages().addAlone(pixels);
   } else {
-    whole = glm::ivec2(PageSize);
+    whole = PageSize;
     std::tie(_page, corner) = pages().findRoom(size);
     _page->texture->update(corner - Gap, withEmptyRoomAround(pixels));
   }
