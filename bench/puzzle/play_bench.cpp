@@ -49,7 +49,8 @@ void analysisOfALevel(benchmark::State& state) {
   for (auto* part : level->object().allBelow<PartInterface>())
     pieces.push_back(part->object().get<Collider>()->solids());
   std::vector<ScrewPreferenceVo*> states;
-  for (const auto& vo : level->vos) states.push_back(vo.get());
+  std::vector<ScrewPreferenceVo> screws = ScrewGame::Instance()->play().state().screws;
+  for (ScrewPreferenceVo& screw : screws) states.push_back(&screw);
   for (auto _ : state) {
     LevelGraph graph = LevelGraph::measure(places, pieces);
     benchmark::DoNotOptimize(CalculateScrewOutDegrees(states, graph));
@@ -60,10 +61,11 @@ BENCHMARK(analysisOfALevel)->Unit(benchmark::kMillisecond);
 
 void analysisAfterATap(benchmark::State& state) {
   startBot(LargestLevel);
-  Ref<ScrewLevel> level = ScrewGame::Instance()->GetScrewLevel();
   std::vector<ScrewPreferenceVo*> states;
-  for (const auto& vo : level->vos) states.push_back(vo.get());
-  for (auto _ : state) benchmark::DoNotOptimize(CalculateScrewOutDegrees(states, level->graph));
+  std::vector<ScrewPreferenceVo> screws = ScrewGame::Instance()->play().state().screws;
+  for (ScrewPreferenceVo& screw : screws) states.push_back(&screw);
+  const LevelGraph graph = ScrewGame::Instance()->play().graph();
+  for (auto _ : state) benchmark::DoNotOptimize(CalculateScrewOutDegrees(states, graph));
   resetWorld();
 }
 BENCHMARK(analysisAfterATap)->Unit(benchmark::kMicrosecond);

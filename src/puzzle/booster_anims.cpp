@@ -32,11 +32,10 @@ void trigger(Object& object, const char* name) {
 void HammerAnim::CreateHammerAnim(glm::vec3 targetPos, const Ref<Object>& parent, std::function<void()> callback) {
   auto* hammer = create<HammerAnim>("HammerAnim", parent);
   if (!hammer) return callback();
-  hammer->_effect = std::move(callback);
-  run(hammer, hammer->PlayAnim(targetPos));
+  run(hammer, hammer->PlayAnim(targetPos, std::move(callback)));
 }
 
-Routine HammerAnim::PlayAnim(glm::vec3 targetPos) {
+Routine HammerAnim::PlayAnim(glm::vec3 targetPos, std::function<void()> callback) {
   const glm::vec3 _startPos(0, 0, -8);
   object().setLocalPosition(_startPos);
   glm::vec3 target = object().parent()->toLocal(targetPos);
@@ -45,7 +44,7 @@ Routine HammerAnim::PlayAnim(glm::vec3 targetPos) {
   co_await seconds(0.5);
   ScrewGame::Instance()->setEnableAutoRotate(true);
   AudioManager::Instance().playEffectSound(AudioNames::HAMMER);
-  land();
+  callback();
   co_await seconds(0.35);
   co_await moveLocal(&object(), _startPos, 0.5);
   destroy(&object());
@@ -55,8 +54,7 @@ Routine HammerAnim::PlayAnim(glm::vec3 targetPos) {
 
 void DrillAnim::CreateDrillAnim(const Ref<Object>& parent, std::function<void()> callback) {
   auto* drill = create<DrillAnim>("DrillAnim", parent);
-  if (!drill) return ScrewGame::Instance()->extraScrewPanel->AddHole(), callback();
-  drill->_effect = [] { ScrewGame::Instance()->extraScrewPanel->AddHole(); };
+  if (!drill) return callback();
   run(drill, drill->PlayAnim(std::move(callback)));
 }
 
@@ -72,8 +70,7 @@ Routine DrillAnim::PlayAnim(std::function<void()> callback) {
   AudioManager::Instance().playEffectSound(AudioNames::Drill);
   EffectManager::Instance()->showParticleEffect("DrillFrog", game->levelNode, target, true);
   trigger(object(), "Play");
-  co_await seconds(0.5);
-  land();
+  co_await seconds(0.5);  // now it opens
   co_await move(self, front, 0.2);
   co_await scale(self, 0, 0.2);
   if (callback) callback();
@@ -87,8 +84,7 @@ Routine DrillAnim::PlayAnim(std::function<void()> callback) {
 
 void BroomAnim::CreateBroomAnim(std::function<void()> callback) {
   auto* broom = create<BroomAnim>("BroomAnim", &hud().object());
-  if (!broom) return ScrewGame::Instance()->extraScrewPanel->CacheScrews(), callback();
-  broom->_effect = [] { ScrewGame::Instance()->extraScrewPanel->CacheScrews(); };
+  if (!broom) return callback();
   run(broom, broom->PlayAnim(std::move(callback)));
 }
 
@@ -102,7 +98,6 @@ Routine BroomAnim::PlayAnim(std::function<void()> callback) {
   run(this, BroomCleanAnim());
   co_await seconds(0.3);
   AudioManager::Instance().playEffectSound(AudioNames::Broom);
-  land();
   co_await seconds(0.4);
   if (rootNode) rootNode->setActive(false);
   co_await seconds(0.5);

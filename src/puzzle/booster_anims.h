@@ -2,28 +2,19 @@
 
 #include "engine/animation/animator.h"
 
-/// The show of a booster that is already paid for. What it does comes in the middle of it, or when the game is left.
-class BoosterAnim : public Component {
- public:
-  void land() {
-    if (auto effect = std::exchange(_effect, {})) effect();
-  }
-
- protected:
-  std::function<void()> _effect;
-};
+// The shows of boosters. What they do is under way in the level in play and comes in the middle of them.
 
 /// Swings at a piece; the callback comes with the strike.
-class HammerAnim : public BoosterAnim {
+class HammerAnim : public Component {
  public:
   static void CreateHammerAnim(glm::vec3 targetPos, const Ref<Object>& parent, std::function<void()> callback);
 
  private:
-  Routine PlayAnim(glm::vec3 targetPos);
+  Routine PlayAnim(glm::vec3 targetPos, std::function<void()> callback);
 };
 
-/// Flies from its button to the end of the tray and opens one more hole there.
-class DrillAnim : public BoosterAnim {
+/// Flies from its button to the end of the tray, where one more hole opens.
+class DrillAnim : public Component {
  public:
   Ref<Object> rootNode;
   template <class F>
@@ -36,8 +27,8 @@ class DrillAnim : public BoosterAnim {
   Routine PlayAnim(std::function<void()> callback);
 };
 
-/// Sweeps the tray's screws into the side box.
-class BroomAnim : public BoosterAnim {
+/// Sweeps across the tray while its screws leave for the side box.
+class BroomAnim : public Component {
  public:
   Ref<Object> rootNode;
   template <class F>

@@ -27,8 +27,8 @@
 void registerPuzzleComponents() {
   hangSky();
   // the play field
-  addComponents<ScrewGame, ColorAssigner, ScrewBox, ExtraScrewPanel, ExtraScrewHole, ScrewLevel, RotateObject, Screw,
-                Part, PartMesh, PartCube, ElementKey, AnalysisScript, HammerAnim, DrillAnim, BroomAnim>();
+  addComponents<ScrewGame, ColorAssigner, ScrewBox, ExtraScrewPanel, ScrewLevel, RotateObject, Screw, Part, PartMesh,
+                PartCube, ElementKey, AnalysisScript, HammerAnim, DrillAnim, BroomAnim>();
   // the level's screen
   addComponents<GameUIController, GameUIScrollBar, EncourageTipsController, EncourageOneTips, HardDisplay,
                 GiveUpWarnings>();

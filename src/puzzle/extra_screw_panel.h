@@ -6,25 +6,11 @@
 
 class Screw;
 
-/// One hole of the tray.
-class ExtraScrewHole : public Component {
- public:
-  bool isFilled = false;  ///< taken, also by a screw that still flies to it
-  Ref<Screw> screw() const { return _screw; }
-  void setScrew(const Ref<Screw>& screw) { _screw = screw, _screwChanged = true; }
-  void Init();
-  void late() override;
-
- private:
-  Ref<Screw> _screw;
-  bool _screwChanged = false;
-};
-
 /// The tray under the boxes, where screws wait that no box wants, and the side box into which they are swept. With all
-/// its holes taken the level is lost.
+/// its holes taken the level is lost. It shows what the level in play has.
 class ExtraScrewPanel : public Component {
  public:
-  std::vector<Ref<ExtraScrewHole>> holes;
+  std::vector<Ref<Object>> holes;
   Ref<Object> cacheNode, broomNode, boxNode;
   Ref<Object> plate;  ///< what the holes are in: as wide as they need
   int initHoleCount = 5;
@@ -35,36 +21,28 @@ class ExtraScrewPanel : public Component {
     f("plate", plate), f("initHoleCount", initHoleCount), f("holeWidth", holeWidth);
   }
 
-  bool holesFilled = false;
-  int currentHoleCount() const { return _currentHoleCount; }
-
-  void Init();
-  void RefreshHoles(bool anim);
-  Ref<Object> GetHoleTarget(Screw& screw, int& holeIndex);
-  bool AreAllHolesFilled() const { return GetOccupiedHoles() == _currentHoleCount; }
+  // --- what the level in play says of it ---
+  int currentHoleCount() const;
+  bool holesFilled() const;
   int GetOccupiedHoles() const;
-  bool CanAddHole() const { return _currentHoleCount < int(holes.size()); }
+  bool CanAddHole() const;
+  bool CanCacheScrews() const { return GetOccupiedHoles() > 0; }
+
+  // --- the show ---
+  void Init();  ///< as the level has it, at once
+  void RefreshHoles(bool anim);
   void AddHole();
   glm::vec3 GetNextHolePos() const;
-  /// Sends waiting screws into boxes that can take them.
-  void CheckScrews();
-  bool CanCacheScrews() const;
-  void CacheScrews();
-  void MoveToCacheNode(Screw& screw, float delay);
   void ShowBoxNode();
   void HideBoxNode();
-  void SetHoleScrew(int holeIndex, Screw& screw);
-  void AddCachedScrew(Screw& screw);
-  void InitRecoverInfo(bool showBox, int holeCount);
-  std::vector<ScrewColor> GetColorSortedList() const;
   void DebugSetMaxHole();
+  void late() override;
 
  private:
   void setBoxShown(bool shown);
-  float placeOf(int index) const { return holeWidth * (float(index) - float(_currentHoleCount - 1) / 2); }
+  float placeOf(int index) const { return holeWidth * (float(index) - float(currentHoleCount() - 1) / 2); }
 
-  int _currentHoleCount = 0;
-  std::vector<Ref<Screw>> _cachedScrewList;
+  std::vector<int> _shown;  ///< the screws in the holes that the HUD was told of
   bool _boxShow = false;
   Sequence _sequence;
 };

@@ -1,18 +1,13 @@
 #include "puzzle/part.h"
 
-#include "activities/activity_hooks.h"
 #include "analytics/log_manager.h"
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
-#include "puzzle/extra_screw_panel.h"
-#include "puzzle/leave_level.h"
-#include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
-#include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "ui/core/ui_manager.h"
@@ -25,7 +20,14 @@ GameUIController& hud() { return *GameUIController::Instance(); }
 
 // --- held by screws ---
 
-void PartInterface::ScrewRemoved(const Ref<Screw>& screw) { std::erase(collidingScrews, screw); }
+std::vector<Ref<Screw>> PartInterface::collidingScrews() const {
+  auto game = ScrewGame::Instance();
+  auto level = game->GetScrewLevel();
+  if (!level || size_t(index) >= game->play().graph().countPieces()) return {};
+  std::vector<Ref<Screw>> screws;
+  for (int id : game->play().graph().holders(index)) screws.push_back(level->GetScrewList()[size_t(id)]);
+  return screws;
+}
 
 void PartInterface::leaveLevel(const char* event) {
   _gone = true;
@@ -36,7 +38,7 @@ void PartInterface::leaveLevel(const char* event) {
 }
 
 void PartInterface::CheckScrews(bool destroyImmediately) {
-  if (!collidingScrews.empty() || _gone) return;
+  if (_gone || !collidingScrews().empty()) return;
   if (!destroyImmediately) return fall();
   beforeFall();
   leaveLevel(EventKeys::BlockInvalidOnly);
@@ -83,14 +85,14 @@ void PartInterface::OnTouchUp() {
 
 void PartInterface::SetTransparent() {
   showTransparent(true);
-  for (const auto& screw : collidingScrews) {
+  for (const auto& screw : collidingScrews()) {
     if (screw) screw->ShowOutline();
   }
 }
 
 void PartInterface::SetOpaque() {
   showTransparent(false);
-  for (const auto& screw : collidingScrews) {
+  for (const auto& screw : collidingScrews()) {
     if (screw) screw->HideOutline();
   }
 }
@@ -102,13 +104,14 @@ void PartInterface::OnClicked() {
 }
 
 void PartInterface::ShowBreakPartAnim() {
-  UIManager::Instance()->ForbidInteract(true);
+  auto game = ScrewGame::Instance();
+  if (!game->breakPiece(index)) return;
   hud().HideBoosterTip();
   ProfileManager::Instance().costHammerCount(1, "play", "");
   LogManager::Instance().addUsedProps("hammer");
-  HammerAnim::CreateHammerAnim(GetPartMeshPos(), ScrewGame::Instance()->levelNode, [self = Ref(this)] {
+  UIManager::Instance()->ForbidInteract(true);
+  HammerAnim::CreateHammerAnim(GetPartMeshPos(), game->levelNode, [] {
     UIManager::Instance()->ForbidInteract(false);
-    if (self) self->PartBreak();
     hud().RefreshBooster(ItemType::Hammer, true);
     hud().useBoosterType = ItemType::None;
   });
@@ -116,23 +119,9 @@ void PartInterface::ShowBreakPartAnim() {
 
 void PartInterface::PartBreak() {
   if (_gone) return;
-  auto game = ScrewGame::Instance();
-  bool anyCached = false;
-  leaveLevel(EventKeys::BlockInvalid);  // first, else it would fall with its last screw instead of breaking
-  for (const Ref<Screw>& screw : std::vector(collidingScrews)) {
-    if (!screw) continue;
-    if (Ref<ScrewBox> box = game->boxForWaiting(screw->color)) {
-      SaveManager::Instance().ModelScrewToBox(*screw, *box);
-      screw->MoveToScrewBox(box, false);
-    } else {
-      game->extraScrewPanel->MoveToCacheNode(*screw, 0);
-      anyCached = true;
-    }
-    screw->CheckParts();  // it may have held others, too
-  }
-  collidingScrews.clear();
+  for (Screw* screw : object().allBelow<Screw>()) screw->object().setParent(ScrewGame::Instance()->levelNode.get());
+  leaveLevel(EventKeys::BlockInvalid);
   destroy(&object());
-  if (anyCached) game->extraScrewPanel->ShowBoxNode();
 }
 
 // --- how a piece is drawn ---
@@ -202,7 +191,7 @@ void Part::destroyed() {
 }
 
 void Part::step() {
-  _initScrewCount = std::max(_initScrewCount, collidingScrews.size());
+  if (canRotate && _initScrewCount == 0) _initScrewCount = collidingScrews().size();
   if (!std::exchange(_resetJoint, false) || !_joint) return;
   _joint->anchor = _initJointAnchor;
   _joint->refresh();
@@ -213,15 +202,12 @@ void Part::dropJoint() {
   _joint = nullptr;
 }
 
-void Part::ScrewRemoved(const Ref<Screw>& screw) {
-  PartInterface::ScrewRemoved(screw);
-  dropJoint();
-}
+void Part::ScrewRemoved(const Ref<Screw>&) { dropJoint(); }
 
 void Part::CheckScrews(bool destroyImmediately) {
   PartInterface::CheckScrews(destroyImmediately);
-  if (collidingScrews.size() == 1 && canRotate && _initScrewCount > 1 && !destroyImmediately)
-    AddStableJoint(collidingScrews.front());
+  if (!canRotate || _initScrewCount < 2 || destroyImmediately) return;
+  if (auto screws = collidingScrews(); screws.size() == 1) AddStableJoint(screws.front());
 }
 
 /// The piece hangs on its last screw and swings.
@@ -320,12 +306,6 @@ void ElementKey::Init(Screw& screw) {
   hinge->axis = glm::inverse(object().rotation()) * screw.object().up();
   hinge->refresh();
   body->addVelocity(object().right() * 0.1f);
-}
-
-int ElementKey::countFlying() {
-  return int(std::ranges::count_if(world().all<ElementKey>(), [](ElementKey* key) {
-    return key->object().parent() == ScrewGame::Instance()->levelNode.get();
-  }));
 }
 
 void ElementKey::RemoveFromScrew() {

@@ -11,11 +11,11 @@ class Screw;
 /// A piece of the model, held by screws. Without the last of them it falls.
 class PartInterface : public Component, public TouchObj {
  public:
-  std::vector<Ref<Screw>> collidingScrews;
   Ref<Body> rigidbody;
-  int index = -1;  ///< in the level's analysis
+  int index = -1;  ///< in the level in play
 
-  virtual void ScrewRemoved(const Ref<Screw>& screw);
+  std::vector<Ref<Screw>> collidingScrews() const;  ///< those that hold it
+  virtual void ScrewRemoved(const Ref<Screw>&) {}
   /// After a screw has left. At once: while a saved level is put together, nobody sees it fall.
   virtual void CheckScrews(bool destroyImmediately);
   void BlockedAnim() {}
@@ -30,7 +30,7 @@ class PartInterface : public Component, public TouchObj {
   void OnClicked() override;
   void update() override;
   void ShowBreakPartAnim();
-  void PartBreak();
+  void PartBreak();  ///< its screws are on their way already
 
   void SetTransparent();
   void SetOpaque();
@@ -131,8 +131,6 @@ class ElementKey : public Component {
   static Ref<ElementKey> CreateKey(Screw& screw);
   void Init(Screw& screw);
   void RemoveFromScrew();
-  /// Keys that have left their screws and are not counted yet.
-  static int countFlying();
 };
 
 /// How a surface is drawn: solid, or mixed with what lies behind it.

@@ -1,51 +1,30 @@
 #pragma once
 
 #include "foundation/singleton.h"
-#include "rules/level_save.h"
+#include "rules/level_play.h"
 
-class Screw;
-class ScrewBox;
-class ScrewLevel;
-
-/// Keeps the level in play, move by move, and writes it down when the game is left. The next start goes on from there.
+/// Writes the level in play down after every move. The next start goes on from there.
 class SaveManager : public Singleton<SaveManager> {
  public:
   static constexpr const char* SaveKey = "LevelData";
   static inline bool FeatureEnabled = true;
 
-  // --- what happens in the level ---
-  void InitNewLevel(int level, ScrewLevel& screwLevel, const std::string& prefab);
-  void ModelScrewToBox(const Screw& screw, const ScrewBox& box) { UpdateBoxInfo(screw, box); }
-  void ModelScrewToHoles(const Screw& screw, int holesIndex);
-  void HoleScrewToBox(const Screw& screw, int holesIndex, const ScrewBox& box);
-  void CacheScrewToBox(const Screw& screw, const ScrewBox& box) { UpdateBoxInfo(screw, box); }
-  void ScrewToCache(const Screw& screw);
-  void BoxInit(const ScrewBox& box);
-  void SetBoxNumber(const ScrewBox& box);
-  void BoxRemove(const ScrewBox& box);
-  void HoleCountChanged(int count);
-
-  // --- to disk and back ---
+  /// Nothing while no level is under way, or before anything was moved in it.
   void SaveGameData();
   /// True when a level waits to be gone on with.
   bool NeedRecoverLevel();
-  /// 1: the save fits the model; 0: there is none; -1: it does not fit and is gone.
-  int CheckRecoverLevelValid(int level, ScrewLevel& screwLevel);
-  void RecoverLevel(ScrewLevel& screwLevel);
-  void RestToNewLevel(int level, ScrewLevel& screwLevel);
+  /// What waits, when it fits the model; else it is gone.
+  std::optional<LevelState> CheckRecoverLevelValid(const LevelSetting& level);
+  /// A level is over, or left.
   void ResetSaveManager();
-  void DeleteGameData();
 
-  bool IsRecoverLevel() const { return _isRecoverLevel; }
-  int GetLevel() const { return _save.level; }
-  const LevelSave& save() const { return _save; }
+  bool IsRecoverLevel() const { return _isRecoverLevel; }  ///< the level in play was gone on with
+  void forgetRecovery() { _isRecoverLevel = false; }       ///< a new one begins
+  int GetLevel() const { return _saved ? _saved->level : 0; }
 
  private:
-  void UpdateBoxInfo(const Screw& screw, const ScrewBox& box);
-  void reject(const LevelSave::Fault& fault);
-  ScrewState& stateOf(const Screw& screw);
+  void reject(const LevelState::Fault& fault);
 
-  Ref<ScrewLevel> _screwLevel;
-  LevelSave _save;
+  std::optional<LevelState> _saved;
   bool _isRecoverLevel = false;
 };

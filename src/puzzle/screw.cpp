@@ -8,13 +8,11 @@
 #include "foundation/logging.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
-#include "puzzle/extra_screw_panel.h"
 #include "puzzle/part.h"
-#include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
-#include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "rules/level_times.h"
 #include "rules/screw_shape.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
@@ -35,6 +33,17 @@ std::shared_ptr<const Mesh> meshOf(float length) {
   auto& mesh = meshes[int(length * 100)];
   if (!mesh) mesh = std::make_shared<Mesh>(screwMesh(length));
   return mesh;
+}
+
+/// To a place beside a seat that may be moving itself.
+Tween moveBeside(const Ref<Object>& object, const Ref<Object>& seat, glm::vec3 offset, double seconds) {
+  auto start = std::make_shared<std::optional<glm::vec3>>();
+  return tweenValue(0, 1, seconds,
+                    [=](double share) {
+                      if (!*start) *start = object->position();
+                      if (seat) object->setPosition(glm::mix(**start, seat->position() + offset, float(share)));
+                    })
+      .owner(object);
 }
 
 /// The short way from where it looks now, whatever its angles are.
@@ -74,11 +83,8 @@ void Screw::start() {
 }
 
 void Screw::destroyed() {
-  stopListening();
-  EventManager::Instance().RemoveListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
-}
-void Screw::stopListening() {
   EventManager::Instance().RemoveListener(EventKeys::DoScrewOut, this, &Screw::onDoScrewOut);
+  EventManager::Instance().RemoveListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
 }
 
 /// Players never pay for the numbers: they are made when a developer first asks.
@@ -92,7 +98,21 @@ void Screw::onShowHideAnalysis(const IEventParam*) {
 
 void Screw::onDoScrewOut(const IEventParam* param) {
   auto* wish = dynamic_cast<const DoScrewOut*>(param);
-  if (wish && vo && wish->id == vo->id) OnClickScrew();
+  if (wish && wish->id == id) OnClickScrew();
+}
+
+// --- what the level in play says of it ---
+
+const ScrewPreferenceVo& Screw::vo() const {
+  static const ScrewPreferenceVo unknown;  // while the level is being set up
+  auto game = ScrewGame::Instance();
+  return game && size_t(id) < game->play().state().screws.size() ? game->play().state().screws[size_t(id)] : unknown;
+}
+
+ScrewColor Screw::color() const {
+  const ScrewPreferenceVo& known = vo();
+  bool isInBox = known.status == eScrewStatus::Box || known.status == eScrewStatus::Used;
+  return isInBox ? ScrewColor::None : known.color;
 }
 
 // --- a tap ---
@@ -100,38 +120,20 @@ void Screw::onDoScrewOut(const IEventParam* param) {
 void Screw::OnClicked() {
   if (!UIManager::Instance()->canTouchPanel()) return;
   if (GameUIController::Instance()->useBoosterType == ItemType::None) return OnClickScrew();
-  if (isMoving) return;  // it waits in the tray and holds nothing that could break
-  if (_partCube) return _partCube->ShowBreakPartAnim();
+  if (isMoving()) return;  // it waits in the tray and holds nothing that could break
   if (!_pieces.empty() && _pieces.front()) _pieces.front()->ShowBreakPartAnim();
 }
 
 void Screw::OnClickScrew() {
   auto game = ScrewGame::Instance();
-  auto tray = game->extraScrewPanel;
-  if (game->gameWin || game->gameOver || tray->holesFilled || isMoving) return;
+  if (!game->play().mayTake(id)) return;
   DeviceHelper::Instance()->mediumVibrate();
   if (BlockedByOther()) return BlockMoveAnim();
   AudioManager::Instance().playEffectSound(AudioNames::PullScrew);
-
-  if (Ref<ScrewBox> chosen = game->boxForTap(color)) {
-    MoveScrewToTargetPos(chosen->GetHoleTarget(*this), chosen);
-    SaveManager::Instance().ModelScrewToBox(*this, *chosen);
-    SetColor(ScrewColor::None);
-  } else {
-    vo->setStatus(eScrewStatus::Hole);
-    int holeIndex = -1;
-    Ref<Object> hole = tray->GetHoleTarget(*this, holeIndex);
-    if (!hole) return;
-    MoveScrewToTargetPos(hole, nullptr);
-    SaveManager::Instance().ModelScrewToHoles(*this, holeIndex);
-    if (ScrewBox::CalculateOutDegreePerScrew)
-      EventManager::Instance().TriggerEvent(EventKeys::UpdateScrewPreferenceValue);
-    ScrewStatusChangedEventParam change;
-    change.TargetScrew = this;
-    EventManager::Instance().TriggerEvent(EventKeys::ScrewStatusChanged, &change);
-  }
-  stopListening();
-  if (ProfileManager::Instance().getCurLevel() == 1 && game->GetGuideStep() == 1) game->GuideRotateScreen();
+  glm::vec3 head = object().position() + object().up() * 0.05f;
+  if (auto chips = EffectManager::Instance()->showParticleEffect("ScrewPull", game->levelNode, head, true))
+    chips->setRotation(object().rotation() * glm::angleAxis(glm::radians(-90.0f), glm::vec3(1, 0, 0)));
+  game->take(*this);
 }
 
 float Screw::GetScrewOutLength() const {
@@ -204,159 +206,80 @@ std::string Screw::CheckBlockCritical() {
 // --- flights ---
 
 /// Out along its axis while it turns, over to its place, and in.
-Sequence Screw::flight(glm::vec3 end, float sizeAtEnd, std::function<void()> leaves) {
+void Screw::flyTo(const Ref<Object>& seat, float sizeThere, bool hides, double delay) {
   Ref<Object> self = &object();
   _moveSequence.kill();
   killTweens(animNode);
-  animFlag = true;
+  if (_seat) CheckParts();  // it is called off on its way
+  leaveModel();
+  _seat = seat, _sizeThere = sizeThere, _hides = hides;
+  object().setParent(ScrewGame::Instance()->levelNode.get());
+
   _moveSequence = sequence(this)
-                      .append(move(self, object().up() * _pullDistance, 0.3).relative().ease(sineOut))
-                      .join(turnLocal(animNode, {0, -360, 0}, 0.3).relative().ease(linear))
-                      .call(std::move(leaves))
-                      .append(move(self, end - glm::vec3(0, 0, 0.5f), 0.4))
-                      .join(turnTo(self, glm::quat(glm::radians(SeatedAngles)), 0.4))
-                      .join(scale(self, glm::vec3(sizeAtEnd, 1, sizeAtEnd), 0.4))
-                      .append(move(self, end, 0.33))
-                      .join(turnLocal(animNode, {0, 180, 0}, 0.33).relative());
-  return _moveSequence;
+                      .append(move(self, object().up() * _pullDistance, LevelTimes::PullOut).relative().ease(sineOut))
+                      .join(turnLocal(animNode, {0, -360, 0}, LevelTimes::PullOut).relative().ease(linear))
+                      .call([this] { CheckParts(); })
+                      .append(moveBeside(self, seat, {0, 0, -0.5f}, LevelTimes::Over))
+                      .join(turnTo(self, glm::quat(glm::radians(SeatedAngles)), LevelTimes::Over))
+                      .join(scale(self, glm::vec3(sizeThere, 1, sizeThere), LevelTimes::Over))
+                      .append(moveBeside(self, seat, {0, 0, 0}, LevelTimes::In))
+                      .join(turnLocal(animNode, {0, 180, 0}, LevelTimes::In).relative())
+                      .delay(delay);
+  if (hides) _moveSequence.join(scale(animNode, 0, LevelTimes::In));
+  if (!animNode->isActive()) {  // it comes out of the side box
+    animNode->setActive(true);
+    _moveSequence.insert(0, scale(animNode, 1, LevelTimes::PullOut));
+  }
+}
+
+void Screw::land() {
+  if (!_seat) return;
+  _moveSequence.kill();
+  killTweens(animNode);
+  sitIn(_seat, _sizeThere, _hides);
+}
+
+void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
+  object().setParent(ScrewGame::Instance()->levelNode.get(), false);
+  object().setLocalScale({sizeThere, 1, sizeThere});
+  object().setPosition(seat->position());
+  object().setRotation(glm::quat(glm::radians(SeatedAngles)));
+  object().setParent(seat.get());
+  animNode->setLocalAngles({0, 0, 0});
+  animNode->setLocalScale(hides ? 0.0f : 1.0f);
+  animNode->setActive(!hides);
+  _seat = nullptr;
 }
 
 void Screw::leaveModel() {
-  ProfileManager::Instance().setCurLevelEnter("enter");  // a level left untouched costs no event anything
-  leavePieces();
+  for (const auto& piece : _pieces) {
+    if (piece) piece->ScrewRemoved(this);
+  }
   if (_key) _key->RemoveFromScrew();
   _key = nullptr;
   CheckHideOutline();
 }
 
-void Screw::MoveScrewToTargetPos(const Ref<Object>& targetNode, const Ref<ScrewBox>& screwBox) {
-  isMoving = true;
-  Ref<Object> field = ScrewGame::Instance()->levelNode;
-  glm::vec3 up = object().up(), head = object().position() + up * 0.05f;
-  object().setParent(field.get());
-  leaveModel();
-  if (auto chips = EffectManager::Instance()->showParticleEffect("ScrewPull", field, head, true))
-    chips->setRotation(object().rotation() * glm::angleAxis(glm::radians(-90.0f), glm::vec3(1, 0, 0)));
-
-  flight(targetNode->position(), screwInHoleScale, [this] { CheckParts(); }).call([this, targetNode, screwBox] {
-    AudioManager::Instance().playEffectSound(AudioNames::ScrewSet);
-    object().setParent(targetNode.get());
-    animFlag = false;
-    if (screwBox) screwBox->ScrewBoxFullAnim();
-    ScrewGame::Instance()->CheckGameOver(0.5f);
-  });
-}
-
-void Screw::MoveToScrewBox(const Ref<ScrewBox>& screwBox, bool scaleAnim) {
-  leaveModel();
-  Ref<Object> hole = screwBox->GetHoleTarget(*this);
-  isMoving = true;
-  object().setParent(ScrewGame::Instance()->levelNode.get());
-  SetColor(ScrewColor::None);
-  Sequence way = flight(hole->position(), screwInHoleScale, {});
-  if (scaleAnim) way.insert(0, scale(animNode, 1, 0.3));
-  way.call([this, hole, screwBox] {
-    object().setParent(hole.get());
-    animFlag = false;
-    screwBox->ScrewBoxFullAnim();
-  });
-}
-
-void Screw::MoveScrewToCacheNode(const Ref<Object>& targetNode, double delay) {
-  leaveModel();
-  isMoving = true;
-  Sequence way = flight(targetNode->position(), screwInCacheScale, [this] { CheckParts(); });
-  way.delay(delay).join(scale(animNode, 0, 0.33)).call([this] {
-    animFlag = false;
-    animNode->setActive(false);
-  });
-}
-
-void Screw::StopMoveSeq() {
-  _moveSequence.kill();
-  killTweens(&object());
-  animFlag = false;
-  animNode->setLocalAngles({0, 0, 0});
-  CheckParts();
-}
-
 // --- the pieces that it holds ---
 
-void Screw::holdPiece(const Ref<PartInterface>& piece) {
-  _pieces.push_back(piece);
-  piece->collidingScrews.push_back(this);
-}
+void Screw::holdPiece(const Ref<PartInterface>& piece) { _pieces.push_back(piece); }
 
 void Screw::SetPartCube(const Ref<PartCube>& cube) {
   _partCube = cube;
   holdPiece(cube);
 }
 
-void Screw::leavePieces() {
-  for (const auto& piece : _pieces) {
-    if (piece) piece->ScrewRemoved(this);
-  }
-  if (auto level = ScrewGame::Instance()->GetScrewLevel(); level && size_t(id) < level->graph.countScrews())
-    level->graph.removeScrew(id);
-}
-
-void Screw::CheckParts() {
+void Screw::CheckParts(bool atOnce) {
   for (const auto& piece : std::vector(_pieces)) {
-    if (piece) piece->CheckScrews(false);
+    if (piece) piece->CheckScrews(atOnce);
   }
-}
-
-void Screw::RemoveFromPart() {
-  leavePieces();
-  CheckParts();
-}
-
-void Screw::RestoreRemoveScrew() {
-  object().setParent(ScrewGame::Instance()->levelNode.get());  // its piece may go at once
-  leavePieces();
-  for (const auto& piece : std::vector(_pieces)) {
-    if (piece) piece->CheckScrews(true);
-  }
-}
-
-// --- back into its saved place ---
-
-void Screw::RestoreToDestroyed() {
-  RestoreRemoveScrew();
-  destroy(&object());
-}
-void Screw::RestoreToCache() {
-  isMoving = true;
-  RestoreRemoveScrew();
-  ScrewGame::Instance()->extraScrewPanel->AddCachedScrew(*this);
-}
-void Screw::RestoreToHole(int holeIndex) {
-  isMoving = true;
-  RestoreRemoveScrew();
-  ScrewGame::Instance()->extraScrewPanel->SetHoleScrew(holeIndex, *this);
-}
-void Screw::RestoreToBox(int boxIndex, int boxHoleIndex) {
-  isMoving = true;
-  RestoreRemoveScrew();
-  ScrewGame::Instance()->screwBoxes.at(size_t(boxIndex))->SetScrew(boxHoleIndex, *this);
-  SetColor(ScrewColor::None);
-}
-
-void Screw::sitIn(Object& hole, float size) {
-  object().setParent(ScrewGame::Instance()->levelNode.get(), false);
-  object().setLocalScale({size, 1, size});
-  object().setPosition(hole.position());
-  object().setRotation(glm::quat(glm::radians(SeatedAngles)));
-  object().setParent(&hole);
 }
 
 // --- looks ---
 
 void Screw::SetColor(ScrewColor newColor) {
-  color = newColor;
   if (newColor == ScrewColor::None) return;  // it keeps its looks
   _originalColor = newColor;
-  vo->color = newColor;
   const auto& colours = ScrewGame::Instance()->colorAssigner->allColors;
   if (size_t(newColor) >= colours.size()) return;
   const Colour head = colours[size_t(newColor)];
@@ -399,6 +322,6 @@ void AnalysisScript::start() {
 
 void AnalysisScript::refreshText(int value) {
   if (!ScrewGame::isUseAnalysis || !_text) return;
-  if (value == 0 && parentScrew && parentScrew->vo) value = parentScrew->vo->OutDegree;
+  if (value == 0 && parentScrew) value = parentScrew->vo().OutDegree;
   _text->setText(value == 0 ? "" : std::to_string(value));
 }

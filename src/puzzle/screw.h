@@ -13,10 +13,9 @@ class AnalysisScript;
 class ElementKey;
 class PartCube;
 class PartInterface;
-class ScrewBox;
 
-/// One screw. Tapped, it sees whether a piece stands in its way; free, it flies into a box of its colour or into an
-/// extra hole. Whoever moves it tells the level's save at once; the flight is only the show.
+/// One screw. Tapped, it sees whether a piece stands in its way; free, it becomes a move of the level in play. Where it
+/// then flies is decided there; this is the show.
 class Screw : public Component, public TouchObj {
  public:
   static constexpr float screwInHoleScale = 1.25f, screwInCacheScale = 1.23f;
@@ -29,13 +28,14 @@ class Screw : public Component, public TouchObj {
     f("length", length), f("isShort", isShort);
   }
 
-  ScrewColor color = ScrewColor::None;  ///< None from the moment it is sent to a box
   int id = 0;
-  bool isMoving = false;  ///< it has begun to leave the model
-  bool animFlag = false;  ///< it flies
-  std::shared_ptr<ScrewPreferenceVo> vo;
   Ref<Object> animNode;
   Ref<MeshRenderer> meshRenderer;
+
+  // --- what the level in play says of it ---
+  const ScrewPreferenceVo& vo() const;
+  bool isMoving() const { return vo().status != eScrewStatus::Free; }  ///< it has begun to leave the model
+  ScrewColor color() const;                                            ///< none from the moment it is sent to a box
 
   // --- a tap ---
   void OnClicked() override;
@@ -46,25 +46,17 @@ class Screw : public Component, public TouchObj {
   ScrewPlace place() const;  ///< for the analysis
 
   // --- flights ---
-  void MoveScrewToTargetPos(const Ref<Object>& targetNode, const Ref<ScrewBox>& screwBox);
-  void MoveToScrewBox(const Ref<ScrewBox>& screwBox, bool scaleAnim);
-  void MoveScrewToCacheNode(const Ref<Object>& targetNode, double delay = 0);
-  void StopMoveSeq();
+  /// To its seat, wherever that is by then. Hidden ones vanish in it: the side box shows no screws.
+  void flyTo(const Ref<Object>& seat, float sizeThere, bool hides = false, double delay = 0);
+  void land();
+  void sitIn(const Ref<Object>& seat, float sizeThere, bool hides = false);  ///< as if it had flown there
 
   // --- the pieces that it holds ---
   void holdPiece(const Ref<PartInterface>& piece);
   void SetPartCube(const Ref<PartCube>& cube);
   Ref<PartCube> getPartCube() const { return _partCube; }
-  void CheckParts();
-  void RemoveFromPart();
-  void RestoreRemoveScrew();
-
-  // --- back into its saved place ---
-  void RestoreToDestroyed();
-  void RestoreToCache();
-  void RestoreToHole(int holeIndex);
-  void RestoreToBox(int boxIndex, int boxHoleIndex);
-  void sitIn(Object& hole, float size);  ///< as if it had flown there
+  /// Those that no screw holds any more fall, or are gone `atOnce`.
+  void CheckParts(bool atOnce = false);
 
   // --- looks ---
   void SetColor(ScrewColor newColor);
@@ -89,10 +81,7 @@ class Screw : public Component, public TouchObj {
 
  private:
   void leaveModel();
-  void leavePieces();
-  Sequence flight(glm::vec3 end, float sizeAtEnd, std::function<void()> leaves);
   bool isOwn(const Object& piece) const;
-  void stopListening();
   void onDoScrewOut(const IEventParam* param);
   void onShowHideAnalysis(const IEventParam*);
 
@@ -100,6 +89,9 @@ class Screw : public Component, public TouchObj {
   Ref<PartCube> _partCube;
   float _pullDistance = 0.3f;
   Sequence _moveSequence;
+  Ref<Object> _seat;
+  float _sizeThere = 1;
+  bool _hides = false;
   Ref<ElementKey> _key;
   Ref<Body> _rigidbody;
   Ref<AnalysisScript> Analysis;

@@ -3,18 +3,14 @@
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/object/object.h"
 #include "engine/time/tween.h"
-#include "rules/box_choice.h"
-#include "rules/level_save.h"
-#include "rules/out_degree.h"
+#include "rules/level_play.h"
 
-class Screw;
-
-/// A slot in the row above the model. Its box takes three screws of its colour, closes, flies away, and the next one
+/// A slot in the row above the model, as the level in play has it: its box fills, closes, flies away, and the next one
 /// slides in.
 class ScrewBox : public Component {
  public:
   /// Whether each move refreshes the whole analysis, or only a full box. Tools switch it.
-  static bool CalculateOutDegreePerScrew;
+  static inline bool& CalculateOutDegreePerScrew = LevelPlay::CalculateOutDegreePerScrew;
 
   std::vector<Ref<Object>> holesPos;
   Ref<SpriteRenderer> boxRenderer, coverRenderer, mergeItem;
@@ -29,51 +25,34 @@ class ScrewBox : public Component {
     f("openByAd", openByAd), f("boxIndex", boxIndex), f("AnimTimeScale", AnimTimeScale);
   }
 
-  bool holesFilled = false;     ///< every hole is promised to a screw
-  int screwCollectedCount = 0;  ///< screws that have landed
-  bool isOver = false;
-  bool AnimFlag = false;  ///< closing, or its successor is arriving
-  int boxNumber = 0;
+  // --- what the level in play says of it ---
+  ScrewColor Color() const { return info().boxColor; }
+  bool IsUnlocked() const { return info().isUnlocked; }
+  bool holesFilled() const { return AvailableHoleCount() == 0; }  ///< every hole is promised to a screw
+  int AvailableHoleCount() const;
+  bool AnimFlag() const;  ///< closing, or its successor is arriving
+  bool isOver() const { return IsUnlocked() && Color() == ScrewColor::None && !AnimFlag(); }
+  bool CanReceiveScrew(ScrewColor screwColor) const;
 
-  ScrewColor Color() const { return _color; }
-  bool IsUnlocked() const { return _isOpen; }
-  int AvailableHoleCount() const { return int(_useHolesPos.size()); }
-
-  void Init();
-  void ResetBox();
-  void SetColor(ScrewColor newColor);
-  Ref<Object> GetHoleTarget(Screw& screw);
-  BoxSlot slot() const { return {_color, _isOpen && !AnimFlag && !holesFilled && !isOver, screwCollectedCount}; }
-  bool CanReceiveScrew(ScrewColor screwColor) const { return slotForWaiting({slot()}, screwColor) == 0; }
-  void ScrewBoxFullAnim();  ///< a screw has landed
-  void CheckBoxFull();
-  bool isClosing() const { return AnimFlag && holesFilled; }
-  void ScrewBoxUpdate();
-  void OpenNewBox();
-  void SetBoxNumber();
-  void UnlockSlot();
+  // --- the show ---
+  void Init();            ///< as the level has it, at once
+  void close(int piece);  ///< with three screws, and a piece of the merge board or -1
+  void slideIn();         ///< the next box
+  void dropIn();          ///< the first box of a slot that was locked
+  void arrived();         ///< it stands
+  void leave();           ///< no other one comes
   void ClickBox();
   void stop();  ///< whatever it shows ends here
-
-  void RecoverBox(const LevelSave::BoxInfo& boxInfo);
-  void SetScrew(int index, Screw& screw);
-  void CheckBoxColor();
 
   void CheckMergePiece();
   static float getMergeIconScale(int activityId, int mergeId);
   void OnShowMergeAnim();
-  void CollectMergePiece();
 
  private:
-  void addVo(const std::shared_ptr<ScrewPreferenceVo>& vo);
-  void takeHole();
-  void arrived(bool unlocked);
+  const LevelState::BoxInfo& info() const;
+  void ResetBox();
+  void SetColor(ScrewColor newColor);
 
-  ScrewColor _color = ScrewColor::None;
-  std::vector<Ref<Object>> _useHolesPos;
-  std::vector<std::shared_ptr<ScrewPreferenceVo>> _voList;
-  int _mergeItemId = 0;
-  bool _isOpen = false;
   Sequence _sequence;
-  float _restY = 0;
+  std::optional<float> _restY;
 };

@@ -9,6 +9,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/camera.h"
 #include "engine/object/world.h"
+#include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "engine/window/screen.h"
 #include "foundation/config.h"
@@ -93,15 +94,27 @@ void ScrewGame::AdaptUI() {
     uiAnchorNode->setPosition(*at);
 }
 
+LevelBoard ScrewGame::board() const {
+  LevelBoard board{{},
+                   extraScrewPanel->initHoleCount,
+                   int(extraScrewPanel->holes.size()),
+                   double(screwBoxes.front()->AnimTimeScale)};
+  for (const auto& box : screwBoxes) board.lockedSlots.push_back(box->openByAd);
+  return board;
+}
+
+/// A new level begins with nothing aimed and nothing held.
 void ScrewGame::clearField() {
-  curMovedScrewCount = 0;
   object().setActive(true);
+  endPlay();
   _screwLevel = nullptr;
+  _play =
+      LevelPlay({.row = {}, .graph = {}, .boxes = {}, .boxesAfterRevive = {}, .boxesUsually = {}, .board = board()});
   ViewExtensionMethods::RemoveAllChildren(*levelNode);
   for (const auto& box : screwBoxes) box->Init();
   extraScrewPanel->Init();
+  setEnableAutoRotate(true);
   hud().refreshLevel();
-  gameOver = gameWin = false;
 }
 
 void ScrewGame::openLoading(bool showLoading, Action loaded, Action closed) {
@@ -131,12 +144,9 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
   _level = ProfileManager::Instance().getCurLevel();
   _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
   _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
+  SaveManager::Instance().forgetRecovery();
   openLoading(
-      showLoading,
-      [this] {
-        CheckGuide();
-        SaveManager::Instance().InitNewLevel(_level, *_screwLevel, _levelItem.prefabName);
-      },
+      showLoading, [this] { CheckGuide(); },
       [callback = std::move(callback)] {
         hud().showInGameCheckQueue();  // what is new wants to be seen
         if (callback) callback();
@@ -156,86 +166,143 @@ void ScrewGame::RecoverLevel() {
   AdManager::Instance().showBanner();
 }
 
-void ScrewGame::CheckLevelRecoverStart() {
-  for (const auto& box : screwBoxes) box->CheckBoxFull();
-  for (const auto& box : screwBoxes) box->CheckBoxColor();
-  extraScrewPanel->CheckScrews();
-  CheckGameOver(0);
-  EventManager::Instance().TriggerEvent(EventKeys::ScrewBoxUp);
-  after(this, 0.1, [this] {
-    if (CheckGameWin()) OnGameWin(0);
-  }).unscaled();
-  LogManager::Instance().logLevelRestore(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName,
-                                         _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
-                                         _screwLevel->GetScrewLeft(), _screwLevel->getScrewTotal(),
-                                         SaveManager::Instance().save().info);
-}
-
 void ScrewGame::OnHome() {
-  for (const auto& box : screwBoxes) box->stop();  // else an empty field would count as won
+  endPlay();
+  for (const auto& box : screwBoxes) box->stop();
   ViewExtensionMethods::RemoveAllChildren(*levelNode);
   object().setActive(false);
 }
 
 Ref<Object> ScrewGame::GetLevelRoot() const { return _screwLevel ? Ref<Object>(&_screwLevel->object()) : levelNode; }
 
-ScrewColor ScrewGame::GetBoxColor(ScrewColor lastColor, bool matchMost) {
-  return colorAssigner->NextBoxColor(lastColor, matchMost, _reviveEasyBoxCount-- > 0);
+// --- the level in play ---
+
+void ScrewGame::beginPlay(LevelPlay play) {
+  _play = std::move(play);
+  _isInPlay = true;
+  for (const auto& box : screwBoxes) box->Init();
+  extraScrewPanel->Init();
+  _screwLevel->showPlay();
+  EventManager::Instance().TriggerEvent(EventKeys::PreferenceValueComplete);
+  if (!SaveManager::Instance().IsRecoverLevel()) return;
+  LogManager::Instance().logLevelRestore(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName,
+                                         _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
+                                         _screwLevel->GetScrewLeft(), _screwLevel->getScrewTotal(), _play.state().info);
 }
 
-bool ScrewGame::isAnyBoxAnimating() const {
-  return std::ranges::any_of(screwBoxes, [](const auto& box) { return box->AnimFlag; });
+bool ScrewGame::take(const Screw& screw) {
+  if (!_play.take(screw.id)) return false;
+  showHappened();
+  CheckNextGuide();
+  return true;
 }
 
-namespace {
-
-std::vector<BoxSlot> rowOf(const std::vector<Ref<ScrewBox>>& boxes) {
-  std::vector<BoxSlot> row;
-  for (const auto& box : boxes) row.push_back(box->slot());
-  return row;
+bool ScrewGame::breakPiece(int piece) {
+  if (!_play.breakPiece(piece)) return false;
+  showHappened();
+  return true;
 }
 
-}  // namespace
-
-Ref<ScrewBox> ScrewGame::boxForTap(ScrewColor color) const {
-  int slot = slotForTap(rowOf(screwBoxes), color);
-  return slot < 0 ? nullptr : screwBoxes[size_t(slot)];
+void ScrewGame::openAllHoles() {
+  _play.openAllHoles();
+  showHappened();
 }
-Ref<ScrewBox> ScrewGame::boxForWaiting(ScrewColor color) const {
-  int slot = slotForWaiting(rowOf(screwBoxes), color);
-  return slot < 0 ? nullptr : screwBoxes[size_t(slot)];
+
+void ScrewGame::late() {
+  if (!_isInPlay) return;
+  _play.advance(gameClock().frameTime());
+  if (_play.hasHappened()) showHappened();
+}
+
+/// After every move, and whenever time has changed something: first to the store, then on the screen.
+void ScrewGame::showHappened() {
+  SaveManager::Instance().SaveGameData();
+  const std::vector<Happening> happened = _play.happened();
+  for (const Happening& happening : happened) show(happening);
+  if (!happened.empty()) EventManager::Instance().TriggerEvent(EventKeys::PreferenceValueComplete);
+}
+
+void ScrewGame::show(const Happening& happening) {
+  const Ref<ScrewBox> box = happening.slot < 0 ? nullptr : screwBoxes[size_t(happening.slot)];
+  switch (happening.what) {
+    case Happening::ScrewToBox:
+    case Happening::ScrewToHole:
+    case Happening::ScrewToCache:
+      return sendScrew(happening);
+    case Happening::ScrewLands:
+      if (auto screw = _screwLevel->GetScrewList()[size_t(happening.screw)]) screw->land();
+      return;
+    case Happening::BoxCloses:
+      EventManager::Instance().TriggerEvent(EventKeys::ScrewBoxUp);
+      return box->close(happening.piece);
+    case Happening::NextBox:
+      return box->slideIn();
+    case Happening::BoxDropsIn:
+      return box->dropIn();
+    case Happening::BoxArrives:
+      return box->arrived();
+    case Happening::SlotOpened:
+      box->arrived();
+      return EventManager::Instance().TriggerEvent(EventKeys::ReviveSucc);
+    case Happening::SlotEnds:
+      Logging::Log("找不到可用color, 已经没有合适的颜色进行输出, 不再生成盒子");
+      return box->leave();
+    case Happening::PieceBreaks:
+      return _screwLevel->breakPiece(happening.piece);
+    case Happening::HoleOpens:
+      return extraScrewPanel->AddHole();
+    case Happening::ReviveEnds:
+      EventManager::Instance().TriggerEvent(EventKeys::ReviveSucc);
+      if (happening.hole >= 0) showDrill();
+      return;
+    case Happening::Won:
+      return showWin(_screwLevel->StartFinished ? 0 : 0.1f);
+    case Happening::Lost:
+      return showLoss(_screwLevel->StartFinished ? 0.5f : 0);
+  }
+}
+
+void ScrewGame::sendScrew(const Happening& flight) {
+  Ref<Screw> screw = _screwLevel->GetScrewList()[size_t(flight.screw)];
+  if (!screw) return;
+  ProfileManager::Instance().setCurLevelEnter("enter");  // a level left untouched costs no event anything
+  ScrewStatusChangedEventParam change;
+  change.TargetScrew = screw;
+  if (flight.what == Happening::ScrewToCache) {
+    screw->flyTo(extraScrewPanel->cacheNode, Screw::screwInCacheScale, true, flight.seconds);
+  } else if (flight.what == Happening::ScrewToHole) {
+    screw->flyTo(extraScrewPanel->holes[size_t(flight.hole)], Screw::screwInHoleScale);
+  } else {
+    const std::vector<Ref<Object>>& holes = screwBoxes[size_t(flight.slot)]->holesPos;
+    change.holesFilled = size_t(flight.hole) + 1 == holes.size();
+    screw->flyTo(holes[size_t(flight.hole)], Screw::screwInHoleScale);
+  }
+  EventManager::Instance().TriggerEvent(EventKeys::ScrewStatusChanged, &change);
 }
 
 // --- won and lost ---
 
-int ScrewGame::screwsInAll() const { return _screwLevel ? _screwLevel->getScrewTotal() : 0; }
-int ScrewGame::screwsOut() const { return _screwLevel ? screwsInAll() - _screwLevel->GetScrewLeft() : 0; }
-
-bool ScrewGame::CheckGameWin() const {
-  return _screwLevel && std::ranges::none_of(_screwLevel->GetScrewList(), [](const Ref<Screw>& screw) {
-           return screw && !screw->object().isDoomed() && screw->object().isActiveInTree();
-         });
+void ScrewGame::OnGameWin(float) {
+  _play.win();
+  showHappened();
 }
 
-void ScrewGame::OnGameWin(float deltaTime) {
-  if (gameOver || gameWin || isAnyBoxAnimating()) return;
-  gameWin = true;
-  LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel ? _screwLevel->levelTypeName() : "",
-                                          _screwLevel ? _screwLevel->GetAverageOccupiedHoles() : 0,
-                                          EncourageTipsController::totalNum, _screwLevel ? _levelItem.prefabName : "");
-  int keyCount = hud().GetKeyCount();
-  activityHooks().levelWon(keyCount, hud().GetMergeCollect());
+void ScrewGame::showWin(float deltaTime) {
+  LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel->levelTypeName(),
+                                          _screwLevel->GetAverageOccupiedHoles(), EncourageTipsController::totalNum,
+                                          _levelItem.prefabName);
+  const int keyCount = _play.state().collect;
+  activityHooks().levelWon(keyCount, _play.state().mergeCollect);
   ProfileManager::Instance().addPiggyBankCoin(1);
   after(this, deltaTime, [keyCount] { LevelCompleteController::createAndPopup(keyCount); }).unscaled();
 }
 
-void ScrewGame::CheckGameOver(float deltaTime) {
-  if (!isAnyBoxAnimating() && extraScrewPanel->holesFilled) OnGameOver(deltaTime, false);
+void ScrewGame::OnGameOver(float, bool) {
+  _play.lose();
+  showHappened();
 }
 
-void ScrewGame::OnGameOver(float deltaTime, bool) {
-  if (gameWin || gameOver) return;
-  gameOver = true;
+void ScrewGame::showLoss(float deltaTime) {
   UIManager::Instance()->ForbidInteract(true);
   sequence(this)
       .unscaled()
@@ -251,18 +318,13 @@ void ScrewGame::OnGameOver(float deltaTime, bool) {
 
 void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   if (!_screwLevel) return;
-  if (unlockOneBox()) {
-    gameOver = false;
+  if (_play.revive(ReviveController::ReviveIncreaseCoins && coinReviveTimes > 1)) {
+    tell(QuestTaskDone(WEEKLY_QUEST_ADD_BOX, 1));
   } else {
-    ClearCurrentScrews([this, coinReviveTimes] {
-      gameOver = false;
-      EventManager::Instance().TriggerEvent(EventKeys::ReviveSucc);
-      if (ReviveController::ReviveIncreaseCoins && coinReviveTimes > 1 && CanAddOneHole()) AddOneHole(false);
-    });
+    showBroom({});
   }
-  _reviveEasyBoxCount = _levelItem.revive_easy_box_count;
+  showHappened();
   if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->object().setActive(true);
-  _screwLevel->addTotalReviveNum();
   tell(QuestTaskDone(WEEKLY_QUEST_REVIVE, 1));
   EventManager::Instance().TriggerEvent(EventKeys::LevelRevive);
 }
@@ -277,33 +339,41 @@ void ScrewGame::LogLevelFail(const std::string& fail_type) {
 
 // --- boosters ---
 
-bool ScrewGame::HasExtraBox() const {
-  int count = 0;
-  return HasExtraBox(count);
-}
+bool ScrewGame::HasExtraBox() const { return _play.firstLockedSlot() >= 0; }
 bool ScrewGame::HasExtraBox(int& extraBoxCount) const {
-  extraBoxCount = int(std::ranges::count_if(screwBoxes, [](const auto& box) { return !box->IsUnlocked(); }));
+  extraBoxCount = int(std::ranges::count(_play.state().boxes, false, &LevelState::BoxInfo::isUnlocked));
   return extraBoxCount > 0;
 }
 
 bool ScrewGame::unlockOneBox() {
-  auto locked = std::ranges::find_if(screwBoxes, [](const auto& box) { return !box->IsUnlocked(); });
-  if (locked == screwBoxes.end()) return false;
-  (*locked)->UnlockSlot();
+  if (!_play.openSlot()) return false;
+  showHappened();
   tell(QuestTaskDone(WEEKLY_QUEST_ADD_BOX, 1));
   return true;
 }
 
-bool ScrewGame::CanAddOneHole() const { return extraScrewPanel->CanAddHole(); }
-bool ScrewGame::CanClearScrews() const { return extraScrewPanel->CanCacheScrews(); }
+bool ScrewGame::CanAddOneHole() const { return _play.canOpenHole(); }
+bool ScrewGame::CanClearScrews() const { return _play.occupiedHoles() > 0; }
 
 void ScrewGame::AddOneHole(bool addActivityValue) {
-  UIManager::Instance()->ForbidInteract(true);
-  DrillAnim::CreateDrillAnim(levelNode, [] { UIManager::Instance()->ForbidInteract(false); });
+  if (!_play.openHole()) return;
+  showHappened();
+  showDrill();
   if (addActivityValue) tell(QuestTaskDone(WEEKLY_QUEST_USE_DRILL, 1));
 }
 
+void ScrewGame::showDrill() {
+  UIManager::Instance()->ForbidInteract(true);
+  DrillAnim::CreateDrillAnim(levelNode, [] { UIManager::Instance()->ForbidInteract(false); });
+}
+
 void ScrewGame::ClearCurrentScrews(Action callback) {
+  if (!_play.sweepTray()) return;
+  showHappened();
+  showBroom(std::move(callback));
+}
+
+void ScrewGame::showBroom(Action callback) {
   UIManager::Instance()->ForbidInteract(true);
   BroomAnim::CreateBroomAnim([callback = std::move(callback)] {
     UIManager::Instance()->ForbidInteract(false);
@@ -386,11 +456,15 @@ glm::vec2 ScrewGame::TargetToUIPos(const Object& target) const {
   return glm::vec2(UIManager::Instance()->WorldToUISpace(target.position()));
 }
 
-int ScrewGame::firstMergeItem() const { return _screwLevel ? _screwLevel->getFirstMergeItemId() : 101; }
+int ScrewGame::firstMergeItem() const {
+  const auto& pieces = _play.state().merge;
+  return pieces && !pieces->empty() ? pieces->begin()->second : 101;
+}
 
 void ScrewGame::RemoveUnusedColors() {
   std::erase_if(availableColors, [](ScrewColor color) {
-    return std::ranges::none_of(world().root().allBelow<Screw>(), [&](Screw* screw) { return screw->color == color; });
+    return std::ranges::none_of(world().root().allBelow<Screw>(),
+                                [&](Screw* screw) { return screw->color() == color; });
   });
   Logging::Log("Remaining Available Colors:");
   for (ScrewColor color : availableColors) Logging::Log(std::to_string(int(color)));

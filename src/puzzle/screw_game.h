@@ -4,7 +4,7 @@
 #include "engine/drawing/material.h"
 #include "foundation/event_params.h"
 #include "foundation/singleton.h"
-#include "rules/screw_color.h"
+#include "rules/level_play.h"
 
 class ColorAssigner;
 class ExtraScrewPanel;
@@ -33,17 +33,30 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   static inline bool isUseAnalysis = false;  ///< developers see the numbers behind the colours
   static inline bool isBotPlaying = false;   ///< nobody watches: nothing waits for eyes
 
-  bool gameOver = false, gameWin = false;
-  int curMovedScrewCount = 0;  ///< screws that have left in closed boxes
-  int screwsOut() const;       ///< of the model of the level in play
-  int screwsInAll() const;
+  // --- the level in play: its rules decide, and all here shows what has happened ---
+  const LevelPlay& play() const { return _play; }
+  void beginPlay(LevelPlay play);
+  void endPlay() { _isInPlay = false; }
+  bool isInPlay() const { return _isInPlay; }  ///< from its first colours until it is won, given up or left
+  bool take(const class Screw& screw);
+  bool breakPiece(int piece);
+  void openAllHoles();
+  LevelBoard board() const;
+  void hangKeys(const std::vector<int>& screws) { _play.hangKeys(screws); }
+  void hideMergePieces(std::optional<std::map<int, int>> byBoxNumber) { _play.hideMergePieces(std::move(byBoxNumber)); }
+  bool gameOver() const { return _play.isLost(); }
+  bool gameWin() const { return _play.isWon(); }
+  int curMovedScrewCount() const { return _play.countMoved(); }  ///< screws that have left in closed boxes
+  int screwsOut() const { return _play.countMoved(); }
+  int screwsInAll() const { return _play.countScrews(); }
+  void late() override;
+
   bool enableAutoRotate = true;
   void setEnableAutoRotate(bool enable) { enableAutoRotate = enable; }
 
   // --- the road of a level ---
   void StartLevel(bool showLoading, Action callback);
   void RecoverLevel();
-  void CheckLevelRecoverStart();
   void OnHome();
   void LogLevelFail(const std::string& fail_type);
   Ref<ScrewLevel> GetScrewLevel() const { return _screwLevel; }
@@ -52,17 +65,12 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
 
   /// Keeps of `availableColors` those that a screw in the scene has, and logs them.
   void RemoveUnusedColors();
-  ScrewColor GetBoxColor(ScrewColor lastColor, bool matchMost);
-  bool CheckGameWin() const;
   void OnGameWin(float deltaTime);
-  void CheckGameOver(float deltaTime);
   void OnGameOver(float deltaTime, bool timeOver);
   void Revive(const std::string& reason, int coinReviveTimes);
   bool HasExtraBox() const;
   bool HasExtraBox(int& extraBoxCount) const;
-  bool isAnyBoxAnimating() const;
-  Ref<ScrewBox> boxForTap(ScrewColor color) const;      ///< none: it must wait in a hole
-  Ref<ScrewBox> boxForWaiting(ScrewColor color) const;  ///< for screws that nobody tapped
+  bool canSellBox() const { return HasExtraBox() && _play.needsBox(); }  ///< one that no colour needs is worth nothing
 
   // --- boosters ---
   bool unlockOneBox();
@@ -96,11 +104,19 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void showGuideText(const char* key);
   void showHud(bool show);
   void onQuestDataChanged(const IEventParam* param);
+  void showHappened();
+  void show(const Happening& happening);
+  void sendScrew(const Happening& flight);
+  void showWin(float deltaTime);
+  void showLoss(float deltaTime);
+  void showDrill();
+  void showBroom(Action callback);
 
+  LevelPlay _play;
+  bool _isInPlay = false;
   Ref<ScrewLevel> _screwLevel;
   int _level = 0, _cfgLevel = 0;
   TableLevelItem _levelItem;
-  int _reviveEasyBoxCount = 0;
   int _guideStep = 0;
   Ref<Object> _rotateGo;
 };

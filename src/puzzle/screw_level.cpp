@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "activities/activity_hooks.h"
+#include "analytics/log_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/canvas.h"
@@ -21,6 +22,7 @@
 #include "puzzle/screens/game_ui_scroll_bar.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
+#include "rules/dda.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -43,10 +45,6 @@ void ScrewLevel::created() {
   for (Screw* screw : object().allBelow<Screw>(true)) {
     screw->id = int(_screwList.size());
     screw->object().name = format("screw_{0}", screw->id);
-    screw->vo = std::make_shared<ScrewPreferenceVo>();
-    screw->vo->id = screw->id;
-    screw->vo->isCube = levelType == LevelType::Cube;
-    vos.push_back(screw->vo);
     _screwList.push_back(screw);
   }
 }
@@ -55,7 +53,6 @@ void ScrewLevel::start() { run(this, setUp()); }
 
 void ScrewLevel::destroyed() {
   EventManager::Instance().RemoveListener(EventKeys::ScrollScaleChange, this, &ScrewLevel::onScaleChanged);
-  EventManager::Instance().RemoveListener(EventKeys::ScrewBoxUp, this, &ScrewLevel::onScrewBoxUp);
   auto resources = ResManager::Instance();
   auto game = ScrewGame::Instance();
   // The same level may have been started again; its bundle is the new model's then.
@@ -81,49 +78,75 @@ Routine ScrewLevel::setUp() {
   }
   if (_rotateObject) _rotateObject->InitAutoAlignCenter();
   EventManager::Instance().AddListener(EventKeys::ScrollScaleChange, this, &ScrewLevel::onScaleChanged);
-  EventManager::Instance().AddListener(EventKeys::ScrewBoxUp, this, &ScrewLevel::onScrewBoxUp);
   AdaptScale();
   co_await nextStep();
   co_await nextStep();
   BindScrewAndCube();
   co_await nextStep();
   co_await nextStep();
-  measureGraph();
 
-  int recovered = SaveManager::Instance().CheckRecoverLevelValid(_level, *this);
-  if (recovered < 0 && _level > 1) {
-    ScrewGame::Instance()->ResetScrewLevel();
+  auto game = ScrewGame::Instance();
+  LevelSetting level = setting(levelItem);
+  SaveManager& saves = SaveManager::Instance();
+  const bool waited = saves.IsRecoverLevel();
+  std::optional<LevelState> saved = saves.CheckRecoverLevelValid(level);
+  if (waited && !saved && _level > 1) {
+    game->ResetScrewLevel();
     leaveLevel({.way = LevelEnd::Way::NotRestored});
     co_return;
   }
-  colour(levelItem, std::max(recovered, 0));
+  game->beginPlay(game->colorAssigner->begin(std::move(level), std::move(saved)));
   EventManager::Instance().TriggerEvent(EventKeys::ScrewBoxUp);
   InitCollectActivity(levelItem.collect_keys);
   InitMergeCollect(levelItem);
   StartFinished = true;
 }
 
-void ScrewLevel::colour(const TableLevelItem& levelItem, int recovered) {
-  ColorAssigner& director = *ScrewGame::Instance()->colorAssigner;
-  if (recovered == 1) {
-    director.InitRecoverSeq(*this, levelItem);
-  } else if (_level == 1) {
-    director.InitFixedSeq(*this, levelItem, GetGuideScrewColors(), GetGuideBoxColors());
-  } else if (levelItem.screw_shuffle_interval.empty()) {
-    director.Init(*this, levelItem);
-  } else {
-    director.InitWithColorStrategy(*this, levelItem);
+LevelSetting ScrewLevel::setting(const TableLevelItem& levelItem) const {
+  const TableDiffcultConfig& table = TableManager::GetTableDiffcultConfig(levelItem.difficult_config_ref);
+  return {.level = _level,
+          .row = levelItem,
+          .graph = measureGraph(),
+          .boxes = DDA::Apply(levelItem, LogManager::Instance().GetValidCurLevelFailTimes()),
+          .boxesAfterRevive = table.reviveDic,
+          .boxesUsually = table.dic,
+          .board = ScrewGame::Instance()->board()};
+}
+
+// --- the level in play ---
+
+void ScrewLevel::showPlay() {
+  auto game = ScrewGame::Instance();
+  const LevelState& level = game->play().state();
+  for (const Ref<Screw>& screw : _screwList) {
+    screw->SetColor(level.screws[size_t(screw->id)].color);
+    if (level.stateOf(screw->id) == ScrewState::InCache)
+      screw->sitIn(game->extraScrewPanel->cacheNode, Screw::screwInCacheScale, true);
+  }
+  for (size_t hole = 0; hole < level.holes.size(); ++hole) {
+    if (int id = level.holes[hole]; id >= 0)
+      _screwList[size_t(id)]->sitIn(game->extraScrewPanel->holes[hole], Screw::screwInHoleScale);
+  }
+  for (size_t slot = 0; slot < level.boxes.size(); ++slot) {
+    const std::vector<int>& screws = level.boxes[slot].boxScrews;
+    for (size_t i = 0; i < screws.size(); ++i)
+      _screwList[size_t(screws[i])]->sitIn(game->screwBoxes[slot]->holesPos[i], Screw::screwInHoleScale);
+  }
+  for (const Ref<Screw>& screw : std::vector(_screwList)) {
+    if (level.screws[size_t(screw->id)].status == eScrewStatus::Free) continue;
+    const bool isGone = level.stateOf(screw->id) == ScrewState::Removed;
+    if (isGone) screw->object().setParent(game->levelNode.get());  // its piece may go first
+    screw->CheckParts(true);
+    if (isGone) destroy(&screw->object());
   }
 }
 
-std::vector<ScrewColor> ScrewLevel::GetGuideScrewColors() {
-  using enum ScrewColor;
-  return {Yellow, Blue, Yellow, Red, Red, Blue, Blue, Blue, Yellow, Blue, Blue, Red};
+void ScrewLevel::breakPiece(int index) {
+  auto piece = std::ranges::find_if(_parts, [&](const auto& part) { return part && part->index == index; });
+  if (piece != _parts.end()) Ref<PartInterface>(*piece)->PartBreak();
 }
-std::vector<ScrewColor> ScrewLevel::GetGuideBoxColors() {
-  using enum ScrewColor;
-  return {Red, Yellow, Blue, Blue};
-}
+
+int ScrewLevel::getTotalReviveNum() const { return ScrewGame::Instance()->play().state().revives; }
 
 /// Wide screens show the model a little larger, tall ones a little smaller.
 void ScrewLevel::AdaptScale() {
@@ -151,7 +174,7 @@ void ScrewLevel::BindScrewAndCube() {
   }
 }
 
-void ScrewLevel::measureGraph() {
+LevelGraph ScrewLevel::measureGraph() const {
   std::vector<std::vector<Solid>> pieces;
   for (const auto& part : _parts) {
     auto& solids = pieces.emplace_back();
@@ -162,45 +185,43 @@ void ScrewLevel::measureGraph() {
   }
   std::vector<ScrewPlace> places;
   for (const auto& screw : _screwList) places.push_back(screw->place());
-  graph = LevelGraph::measure(places, pieces);
+  LevelGraph graph = LevelGraph::measure(places, pieces);
   for (const auto& screw : _screwList) {
     if (graph.isSurrounded(screw->id))
       Logging::LogError("The screw: " + screw->object().name + " is surrounded with the part itself!");
   }
+  return graph;
 }
 
 // --- keys and merge pieces ---
 
 void ScrewLevel::InitCollectActivity(int collect_keys) {
   if (collect_keys < 1 || !activityHooks().collectSection()) return;
-  const SaveManager& save = SaveManager::Instance();
-  std::vector<int> withKey;
-  if (save.IsRecoverLevel()) {
-    withKey = save.save().key;
-    hud().SetKeyCount(save.save().collect);
-  } else {
+  auto game = ScrewGame::Instance();
+  if (!SaveManager::Instance().IsRecoverLevel()) {
     // About half of the keys hang on screws that are hard to reach.
     std::vector<int> outer, deep;
-    for (const auto& vo : vos) (vo->OutDegree == 1 ? outer : deep).push_back(vo->id);
+    for (const ScrewPreferenceVo& vo : game->play().state().screws) (vo.OutDegree == 1 ? outer : deep).push_back(vo.id);
     int half = collect_keys - collect_keys / 2, countDeep = std::min(half, int(deep.size()));
     int countOuter = half > int(deep.size()) ? collect_keys - int(deep.size()) : collect_keys / 2;
-    withKey = Util::Pick(deep, countDeep);
+    std::vector<int> withKey = Util::Pick(deep, countDeep);
     for (int id : Util::Pick(outer, std::min(int(outer.size()), countOuter))) withKey.push_back(id);
+    game->hangKeys(withKey);
   }
-  for (int id : withKey) {
-    if (size_t(id) < _screwList.size() && _screwList[size_t(id)]) _screwList[size_t(id)]->AddKey();
+  for (int id : game->play().state().key) {
+    if (_screwList[size_t(id)]) _screwList[size_t(id)]->AddKey();
   }
+  hud().SetKeyCount(game->play().state().collect);
   hud().keyNode->setActive(true);
 }
 
 void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
-  const SaveManager& save = SaveManager::Instance();
-  if (save.IsRecoverLevel()) {
-    if (!activityHooks().mergeOpen()) return;  // the event has ended since
-    _mergeItemDic = save.save().merge;
-    if (!_mergeItemDic) return;
-    hud().RecoverMerge(save.save().mergeCollect);
-    for (const auto& box : ScrewGame::Instance()->screwBoxes) {
+  auto game = ScrewGame::Instance();
+  if (SaveManager::Instance().IsRecoverLevel()) {
+    if (!activityHooks().mergeOpen()) return game->hideMergePieces({});  // the event has ended since
+    if (!game->play().state().merge) return;
+    hud().RecoverMerge();
+    for (const auto& box : game->screwBoxes) {
       box->CheckMergePiece();
       box->OnShowMergeAnim();
     }
@@ -211,32 +232,17 @@ void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   int places = getScrewTotal() / 6;
   pieces.resize(std::min(pieces.size(), size_t(places)));
   if (pieces.empty()) return;
-  _mergeItemDic.emplace();
+  std::map<int, int> byBoxNumber;
   std::vector<int> boxes = Util::Pick(places, int(pieces.size()));
-  for (size_t i = 0; i < pieces.size(); ++i) (*_mergeItemDic)[boxes[i] + FirstBox] = pieces[i];
+  for (size_t i = 0; i < pieces.size(); ++i) byBoxNumber[boxes[i] + FirstBox] = pieces[i];
+  game->hideMergePieces(std::move(byBoxNumber));
   hud().InitShowMerge();
-}
-
-int ScrewLevel::OpenNewBox(int boxNumber) const {
-  if (!_mergeItemDic) return 0;
-  auto found = _mergeItemDic->find(boxNumber);
-  return found == _mergeItemDic->end() ? 0 : found->second;
-}
-
-int ScrewLevel::getFirstMergeItemId() const {
-  return _mergeItemDic && !_mergeItemDic->empty() ? _mergeItemDic->begin()->second : 101;
 }
 
 // --- what is left ---
 
 bool ScrewLevel::IsGameStarted() const {
-  // A booster counts as a move: what it has opened must not be lost.
-  auto game = ScrewGame::Instance();
-  bool boosted =
-      game->extraScrewPanel->currentHoleCount() > game->extraScrewPanel->initHoleCount ||
-      std::ranges::any_of(game->screwBoxes, [](const auto& box) { return box->openByAd && box->IsUnlocked(); });
-  return boosted || SaveManager::Instance().IsRecoverLevel() ||
-         std::ranges::any_of(vos, [](const auto& vo) { return vo->status != eScrewStatus::Free; });
+  return SaveManager::Instance().IsRecoverLevel() || ScrewGame::Instance()->play().isStarted();
 }
 
 Ref<Screw> ScrewLevel::GetScrewByName(const std::string& screwName) const {
@@ -254,15 +260,11 @@ int ScrewLevel::GetBlockLeft() const {
   }));
 }
 
-int ScrewLevel::GetScrewLeft() const { return getScrewTotal() - ScrewGame::Instance()->curMovedScrewCount; }
+int ScrewLevel::GetScrewLeft() const { return getScrewTotal() - ScrewGame::Instance()->curMovedScrewCount(); }
 
 float ScrewLevel::GetAverageOccupiedHoles() const {
   int boxes = getScrewTotal() / 3;
-  return boxes > 0 ? float(_totalOccupiedHoles) / float(boxes) : 0;
-}
-
-void ScrewLevel::onScrewBoxUp(const IEventParam*) {
-  _totalOccupiedHoles += ScrewGame::Instance()->extraScrewPanel->GetOccupiedHoles();
+  return boxes > 0 ? float(ScrewGame::Instance()->play().state().occupiedHoles) / float(boxes) : 0;
 }
 
 void ScrewLevel::onScaleChanged(const IEventParam* param) {

@@ -6,7 +6,7 @@
 #include "foundation/event_params.h"
 #include "puzzle/part.h"
 #include "puzzle/screw.h"
-#include "rules/out_degree.h"
+#include "rules/level_play.h"
 
 class RotateObject;
 
@@ -27,9 +27,6 @@ class ScrewLevel : public Component {
 
   std::string levelName;
   bool StartFinished = false;
-  int BoxNumber = 0;  ///< of the last box that was opened
-  LevelGraph graph;
-  std::vector<std::shared_ptr<ScrewPreferenceVo>> vos;  ///< of all screws by id, those that are gone included
 
   static void createLevelAsync(const TableLevelItem& levelItem, const Ref<Object>& parent,
                                std::function<void(Ref<ScrewLevel>)> callback);
@@ -39,9 +36,7 @@ class ScrewLevel : public Component {
   const std::vector<Ref<Screw>>& GetScrewList() const { return _screwList; }
   Ref<RotateObject> GetRotateObject() const { return _rotateObject; }
   int getScrewTotal() const { return int(_screwList.size()); }
-  int getTotalReviveNum() const { return _totalReviveNum; }
-  void addTotalReviveNum() { ++_totalReviveNum; }
-  const std::optional<std::map<int, int>>& GetMergeItemDic() const { return _mergeItemDic; }
+  int getTotalReviveNum() const;
   std::string getPrefabName() const { return object().name; }
   const char* levelTypeName() const { return levelType == LevelType::Cube ? "cube" : "normal"; }
   int GetBlockLeft() const;
@@ -50,10 +45,8 @@ class ScrewLevel : public Component {
   void RemovePart(PartInterface& part);
   float GetLevelScale() const { return _curScale * _originScale.x; }
   float GetAverageOccupiedHoles() const;
-  int OpenNewBox(int boxNumber) const;  ///< its merge piece, or 0
-  int getFirstMergeItemId() const;
-  static std::vector<ScrewColor> GetGuideScrewColors();
-  static std::vector<ScrewColor> GetGuideBoxColors();
+  void showPlay();             ///< each screw where the level in play has it
+  void breakPiece(int index);  ///< under the hammer
   void CheckScrewCritical();
 
   void created() override;
@@ -66,12 +59,11 @@ class ScrewLevel : public Component {
   Routine setUp();
   void AdaptScale();
   void BindScrewAndCube();
-  void measureGraph();
-  void colour(const TableLevelItem& levelItem, int recovered);
+  LevelGraph measureGraph() const;
+  LevelSetting setting(const TableLevelItem& levelItem) const;
   void InitCollectActivity(int collect_keys);
   void InitMergeCollect(const TableLevelItem& levelItem);
   void onScaleChanged(const IEventParam* param);
-  void onScrewBoxUp(const IEventParam*);
 
   void pinch(const std::vector<Touch>& touches);
   void press();
@@ -81,11 +73,10 @@ class ScrewLevel : public Component {
 
   std::vector<Ref<Screw>> _screwList;
   std::vector<Ref<PartInterface>> _parts;  ///< of both kinds, still in the level
-  int _partTotal = 0, _partCubeTotal = 0, _totalOccupiedHoles = 0, _level = 0, _totalReviveNum = 0;
+  int _partTotal = 0, _partCubeTotal = 0, _level = 0;
   glm::vec3 _originScale{1};
   float _curScale = 1;
   Ref<RotateObject> _rotateObject;
-  std::optional<std::map<int, int>> _mergeItemDic;
 
   Ref<TouchObj> _touchObj;
   float _initialTouchDistance = 0;

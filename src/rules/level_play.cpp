@@ -199,10 +199,14 @@ std::vector<BoxSlot> LevelPlay::row() const {
 
 // --- moves ---
 
+bool LevelPlay::mayTake(int id) const {
+  return size_t(id) < _screws.size() && !_won && !_lost && !isTrayFull() &&
+         _screws[size_t(id)]->status == eScrewStatus::Free;
+}
+
 bool LevelPlay::take(int id) {
-  if (size_t(id) >= _screws.size() || _won || _lost || isTrayFull()) return false;
+  if (!mayTake(id)) return false;
   ScrewPreferenceVo& screw = *_screws[size_t(id)];
-  if (screw.status != eScrewStatus::Free) return false;
   if (int slot = slotForTap(row(), screw.color); slot >= 0) {
     sendToBox(id, slot);
     return true;
@@ -248,8 +252,8 @@ bool LevelPlay::openSlot() {
 }
 
 bool LevelPlay::revive(bool addsHole) {
-  if (_won) return false;
-  if (openSlot()) {
+  const bool opensSlot = openSlot();
+  if (opensSlot) {
     _lost = false;
   } else {
     sweepTray();
@@ -257,7 +261,7 @@ bool LevelPlay::revive(bool addsHole) {
   }
   _state.easyBoxes = _setting.row.revive_easy_box_count;
   ++_state.revives;
-  return true;
+  return opensSlot;
 }
 
 void LevelPlay::win() {
@@ -363,7 +367,6 @@ void LevelPlay::strike(int piece) {
 }
 
 void LevelPlay::sweep() {
-  tell({.what = Happening::TrayIsSwept});
   const std::vector<int> holes = _state.holes;
   for (size_t hole = 0; hole < holes.size(); ++hole) {
     if (holes[hole] >= 0) sendToCache(holes[hole], LevelTimes::BetweenSwept * double(hole));
@@ -414,7 +417,7 @@ void LevelPlay::finish(const LevelState::UnderWay& done) {
     }
     case BoxArrives:
     case BoxDropsIn:
-      tell({.what = Happening::BoxArrives, .slot = slot});
+      tell({.what = done.what == BoxArrives ? Happening::BoxArrives : Happening::SlotOpened, .slot = slot});
       return sendWaiting();
     case HammerStrikes:
       return strike(done.which);
@@ -426,9 +429,8 @@ void LevelPlay::finish(const LevelState::UnderWay& done) {
       return sweep();
     case ReviveEnds:
       _lost = false;
-      tell({.what = Happening::ReviveEnds});
-      if (done.which > 0) openHole();
-      return;
+      return tell(
+          {.what = Happening::ReviveEnds, .hole = done.which > 0 && openHole() ? int(_state.holes.size()) : -1});
   }
 }
 

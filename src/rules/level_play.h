@@ -24,11 +24,11 @@ struct Happening {
     NextBox,     ///< one of `color` comes to `slot`
     BoxDropsIn,  ///< one of `color` comes to `slot`, which was locked
     BoxArrives,
+    SlotOpened,   ///< the first box of a slot that was locked has arrived
     SlotEnds,     ///< no box is needed there any more
     PieceBreaks,  ///< under the hammer
-    HoleOpens,
-    TrayIsSwept,
-    ReviveEnds,
+    HoleOpens,    ///< `hole`, the last of the tray now
+    ReviveEnds,   ///< the tray is empty; a `hole` may be about to open
     Won,
     Lost,
   };
@@ -56,25 +56,28 @@ class LevelPlay {
   void goOnFrom(LevelState state);
 
   // --- moves; false when they are not allowed now ---
+  bool mayTake(int screw) const;
   bool take(int screw);  ///< a tapped screw whose way out is free
   bool breakPiece(int piece);
   bool openHole();
   bool sweepTray();
   bool openSlot();
-  /// A lost level goes on with one more box, or else with an empty tray, to which a hole may be added.
+  /// A lost level goes on: with one more box, which is told by true, or else with an empty tray, to which a hole may be
+  /// added.
   bool revive(bool addsHole);
   // For developers:
   void win();
   void lose();
+  void openAllHoles() { _state.holes.resize(size_t(_setting.board.mostHoles), -1); }
 
   // --- what hangs on screws and rides on boxes, and decides nothing ---
   void hangKeys(std::vector<int> screws) { _state.key = std::move(screws); }
   void hideMergePieces(std::optional<std::map<int, int>> byBoxNumber) { _state.merge = std::move(byBoxNumber); }
-  void setReport(Json info) { _state.info = std::move(info); }
 
   // --- time ---
   void advance(double seconds);
   void settle() { advance(INFINITY); }  ///< until nothing moves any more
+  bool hasHappened() const { return !_happened.empty(); }
   /// All that happened since this was last asked, in order.
   std::vector<Happening> happened() { return std::exchange(_happened, {}); }
 

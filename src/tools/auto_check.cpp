@@ -14,15 +14,15 @@
 
 bool AutoCheck::IsPlaying = false;
 
-std::string faultOfLevel(ScrewLevel& level) {
-  int screws = level.getScrewTotal();
+std::string faultOfLevel(const LevelPlay& level) {
+  int screws = level.countScrews();
   if (screws == 0 || screws % 3 != 0) return format("{0} screws do not fill boxes of three", screws);
-  for (int piece = 0; piece < int(level.graph.countPieces()); ++piece) {
-    if (level.graph.holders(piece).empty()) return format("no screw holds piece {0}", piece);
+  for (int piece = 0; piece < int(level.graph().countPieces()); ++piece) {
+    if (level.graph().holders(piece).empty()) return format("no screw holds piece {0}", piece);
   }
-  for (const auto& vo : level.vos) {
-    if (vo->OutDegree < 1 || vo->OutDegree >= ScrewPreferenceVo::Unresolved)
-      return format("screw_{0} can't leave", vo->id);
+  for (const ScrewPreferenceVo& vo : level.state().screws) {
+    if (vo.OutDegree < 1 || vo.OutDegree >= ScrewPreferenceVo::Unresolved)
+      return format("screw_{0} can't leave", vo.id);
   }
   return {};
 }
@@ -67,7 +67,7 @@ Routine AutoCheck::doNewLevel() {
   GameController::Instance()->homeUIController->refreshLevel();
   co_await until([started, game] { return *started && game->GetScrewLevel() && game->GetScrewLevel()->StartFinished; });
   AutoCheckMsg verdict;
-  verdict.wrongLog = faultOfLevel(*game->GetScrewLevel());
+  verdict.wrongLog = faultOfLevel(game->play());
   verdict.isCorrect = verdict.wrongLog.empty();
   EventManager::Instance().TriggerEvent(EventKeys::AutoCheckMsg, &verdict);
 }
@@ -108,6 +108,6 @@ void AutoCheck::saveFile() {
                                                 now.month, now.day, now.hour, now.minute);
   writeFile(file, writeJson(writeValue(_json)));
   Logging::Log("<AutoCheck> JSON 文件已保存到: " + file);
-  if (ScrewGame::Instance()->gameWin)
+  if (ScrewGame::Instance()->gameWin())
     LevelCompleteController::createAndPopup(GameController::Instance()->gameUIController->GetKeyCount());
 }

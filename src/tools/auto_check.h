@@ -44,4 +44,4 @@ class AutoCheck : public Component {
 };
 
 /// What a loaded level has against being finished; empty when nothing. The checker asks it of each level.
-std::string faultOfLevel(class ScrewLevel& level);
+std::string faultOfLevel(const LevelPlay& level);

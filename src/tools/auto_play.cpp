@@ -11,7 +11,6 @@
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
 #include "profile/profile_manager.h"
-#include "puzzle/color_assigner.h"
 #include "puzzle/rotate_object.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -131,28 +130,19 @@ Routine AutoPlay::oneStep() {
   choose();
 }
 
-bool AutoPlay::isAllAnimComplete() const {
-  auto game = ScrewGame::Instance();
-  for (const auto& box : game->screwBoxes) {
-    if (!box->isOver && box->IsUnlocked() && (box->AvailableHoleCount() == 0 || box->AnimFlag)) return false;
-  }
-  auto level = game->GetScrewLevel();
-  return !level || std::ranges::none_of(level->GetScrewList(), [](const auto& screw) {
-    return screw && screw->vo->status != eScrewStatus::Used && screw->animFlag;
-  });
-}
+bool AutoPlay::isAllAnimComplete() const { return !ScrewGame::Instance()->play().isMoving(); }
 
 /// Nothing is left to fill: the level is done.
 bool AutoPlay::checkGameOver() const {
   return _tryTimes >= _tryLimit && std::ranges::none_of(ScrewGame::Instance()->screwBoxes, [](const auto& box) {
-           return box->IsUnlocked() && !box->isOver && !box->holesFilled && box->Color() != ScrewColor::None;
+           return box->IsUnlocked() && !box->isOver() && !box->holesFilled() && box->Color() != ScrewColor::None;
          });
 }
 
 Routine AutoPlay::revive() {
   auto game = ScrewGame::Instance();
   _waitingRevive = true;
-  float progress = float(game->curMovedScrewCount) / float(std::max(1, game->GetScrewLevel()->getScrewTotal()));
+  float progress = float(game->curMovedScrewCount()) / float(std::max(1, game->GetScrewLevel()->getScrewTotal()));
   if (_reviveTimes++ == 0) _firstReviveProgress = int(std::nearbyint(progress * 100));
   OneAutoPlayJson& record = current();
   ++(progress < 0.33f   ? record.percent_0_33_revive
@@ -164,11 +154,11 @@ Routine AutoPlay::revive() {
 
 const BoxPreferenceVo* AutoPlay::findBestBoxColorInStage() const {
   auto game = ScrewGame::Instance();
-  const BoxPreferences& boxes = game->colorAssigner->preferences();
+  const BoxPreferences& boxes = game->play().preferences();
   const BoxPreferenceVo* best = nullptr;
   int bestDegree = INT_MAX;
   for (const auto& slot : game->screwBoxes) {
-    if (!slot->IsUnlocked() || slot->isOver || slot->holesFilled) continue;
+    if (!slot->IsUnlocked() || slot->isOver() || slot->holesFilled()) continue;
     const BoxPreferenceVo* record = nullptr;
     for (const auto* list : {&boxes.boxPreferenceVoList, &boxes.closeBoxVoList}) {
       auto found = std::ranges::find(*list, slot->Color(), &BoxPreferenceVo::Color);
@@ -201,9 +191,9 @@ void AutoPlay::choose() {
     return stop();
   }
   // Not reachable yet: the first screw on its way out.
-  const auto& vos = ScrewGame::Instance()->GetScrewLevel()->vos;
+  const auto& vos = ScrewGame::Instance()->play().state().screws;
   for (int id : candidate->OutPathScrews) {
-    if (id != candidate->id && vos[size_t(id)]->status == eScrewStatus::Free && vos[size_t(id)]->OutDegree == 1)
+    if (id != candidate->id && vos[size_t(id)].status == eScrewStatus::Free && vos[size_t(id)].OutDegree == 1)
       return doScrewOut(id);
   }
   Logging::LogErrorFormat("<AutoPlay> 没有找到id={0}的钉子的前置可解钉子(度为1的)", candidate->id);
@@ -227,6 +217,7 @@ void AutoPlay::countTime() {
 
 void AutoPlay::endLoop() {
   OneAutoPlayJson& record = current();
+  record.screw_count = ScrewGame::Instance()->play().countScrews();
   int* counts[] = {&record.revive_0, &record.revive_1, &record.revive_2, &record.revive_3, &record.revive_4_plus};
   ++*counts[std::min(_reviveTimes, 4)];
   record.average_revive = float(std::floor(double(record.revives()) / _json.curTimes * 100) / 100);
@@ -249,13 +240,8 @@ bool AutoPlay::updateJson() {
 }
 
 void AutoPlay::saveFile() {
-  auto game = ScrewGame::Instance();
-  if (auto level = game->GetScrewLevel()) {
-    if (auto found = _json.dic.find(_json.curLevel); found != _json.dic.end() && found->second.screw_count == 0)
-      found->second.screw_count = level->getScrewTotal();
-  }
   writeFile(dataFolder() + "/output/robot/AutoPlay_" + _json.startTime + "_" + _suffixName + ".json",
             writeJson(writeValue(_json)));
-  if (game->gameWin)
+  if (ScrewGame::Instance()->gameWin())
     LevelCompleteController::createAndPopup(GameController::Instance()->gameUIController->GetKeyCount());
 }

@@ -1,5 +1,7 @@
 #include "assets/table_manager.h"
 #include "game/game_world.h"
+#include "rules/every_level.h"
+#include "rules/quick_game.h"
 #include "tools/auto_play.h"
 
 /// The bot plays every level through the game's own rules, as a player with the usual boosters would see it.
@@ -14,18 +16,20 @@ TEST_P(AllLevels, IsWonByTheBot) {
   bot.play({level}, 1);
   bool done = until([&] { return !AutoPlay::IsPlaying; }, 600);
   const auto& report = bot.report().dic;
-  ASSERT_TRUE(done) << game().GetScrewLevel()->levelName << ": " << game().curMovedScrewCount << " of "
+  ASSERT_TRUE(done) << game().GetScrewLevel()->levelName << ": " << game().curMovedScrewCount() << " of "
                     << game().GetScrewLevel()->getScrewTotal();
   ASSERT_TRUE(report.contains(level));
   EXPECT_EQ(game().GetScrewLevel()->levelName, TableManager::GetLevelInfoItem(level).prefabName);
-  EXPECT_EQ(game().curMovedScrewCount, game().GetScrewLevel()->getScrewTotal());
+  EXPECT_EQ(game().curMovedScrewCount(), game().GetScrewLevel()->getScrewTotal());
   int mostRevives = TableManager::GetLevelInfoItem(level).difficult + 1;
-  EXPECT_TRUE(game().gameWin) << report.at(level).revives();
+  EXPECT_TRUE(game().gameWin()) << report.at(level).revives();
   EXPECT_LE(report.at(level).revives(), mostRevives);
 }
 
-/// For a player, pieces fall as long as they take, and may come to rest on others: none may keep a screw for ever.
-TEST_P(AllLevels, LetsEveryPieceFall) {
+/// The same game is played on the screen and by the rules alone, from the level's file. After each move both have the
+/// same level, and whatever is in the way there is in the way here: pieces fall as long as they take, and may come to
+/// rest on others, but none may keep a screw for ever.
+TEST_P(AllLevels, GoesAsItsRulesSay) {
   constexpr double Patience = 4;
   atLevel(GetParam());
   auto started = [] {  // a booster may just be handed over
@@ -35,24 +39,34 @@ TEST_P(AllLevels, LetsEveryPieceFall) {
   ASSERT_TRUE(until([&] { return started() || atHome(); }));
   if (!started()) tap(&home().homeButton->object());
   ASSERT_TRUE(until(started));
-  ASSERT_EQ(game().GetScrewLevel()->levelName, TableManager::GetLevelInfoItem(GetParam()).prefabName);
   const std::string& name = game().GetScrewLevel()->levelName;
-  std::vector<Ref<Screw>> screws = game().GetScrewLevel()->GetScrewList();
+  ASSERT_EQ(name, TableManager::GetLevelInfoItem(GetParam()).prefabName);
+  const std::vector<Ref<Screw>> screws = game().GetScrewLevel()->GetScrewList();
   for (const Ref<Screw>& screw : screws) EXPECT_EQ(screw->CheckBlockCritical(), "") << name << " " << screw->id;
 
-  while (!screws.empty()) {
-    auto free = screws.end();
-    auto findFree = [&] {
-      free = std::ranges::find_if(screws, [](const Ref<Screw>& screw) { return !screw->BlockedByOther(); });
-      return free != screws.end();
-    };
-    ASSERT_TRUE(until(findFree, Patience)) << name << ": " << screws.size() << " screws can't leave";
-    Ref<Screw> screw = *free;
-    screws.erase(free);
-    game().extraScrewPanel->MoveToCacheNode(*screw, 0);
-    runFor(0.4);
+  LevelPlay rules(everyLevel(GetParam()).front());
+  rules.goOnFrom(*LevelState::read(game().play().state().write()));
+  while (!game().gameWin()) {
+    const LevelState before = rules.state();
+    if (rules.isLost()) {
+      rules.revive(false);
+      game().Revive("", 0);
+    } else {
+      ASSERT_TRUE(playOneMove(rules)) << name;
+      auto moved = std::ranges::find_if(before.screws, [&](const ScrewPreferenceVo& screw) {
+        return screw.status != rules.state().screws[size_t(screw.id)].status && screw.status == eScrewStatus::Free;
+      });
+      const Ref<Screw>& screw = screws[size_t(moved->id)];
+      ASSERT_TRUE(until([&] { return !screw->BlockedByOther(); }, Patience)) << name << ": screw " << screw->id;
+      screw->OnClickScrew();
+    }
+    rules.settle();
+    ASSERT_TRUE(until([] { return !game().play().isMoving(); }));
+    ASSERT_EQ(game().play().state().write(), rules.state().write()) << name;
+    ASSERT_EQ(game().gameOver(), rules.isLost());
   }
+  EXPECT_TRUE(rules.isWon());
   EXPECT_TRUE(until([] { return world().all<AutoDestroy>().empty(); }, Patience * 2)) << name;
 }
 
-INSTANTIATE_TEST_SUITE_P(Levels, AllLevels, testing::Range(1, 67));
+INSTANTIATE_TEST_SUITE_P(Levels, AllLevels, testing::Range(1, 126));

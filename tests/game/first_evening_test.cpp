@@ -37,8 +37,8 @@ class FirstEvening : public PhotographedWorld<> {
     Ref<Screw> any = nextScrew();
     if (!any) return nullptr;
     for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
-      if (!screw || screw->isMoving || screw->vo->status != eScrewStatus::Free || screw->BlockedByOther()) continue;
-      if (std::ranges::none_of(game().screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color); }))
+      if (!screw || screw->isMoving() || screw->BlockedByOther()) continue;
+      if (std::ranges::none_of(game().screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color()); }))
         return screw;
     }
     return any;
@@ -50,7 +50,7 @@ TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
   ProfileManager& player = ProfileManager::Instance();
   for (int taps = 0; player.getCurLevel() < Evening; ++taps) {
     ASSERT_LT(taps, 400) << "in level " << player.getCurLevel();
-    if (until([] { return inLevel(); }, 1) && !game().gameWin && !game().gameOver) {
+    if (until([] { return inLevel(); }, 1) && !game().gameWin() && !game().gameOver()) {
       photograph("Level");
       playOn();
       step(120);
@@ -64,7 +64,7 @@ TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
 
   for (int taps = 0; !seen.contains("LevelFailed"); ++taps) {
     ASSERT_LT(taps, 400) << "nobody can lose";
-    if (until([] { return inLevel(); }, 1) && !game().gameWin && !game().gameOver) {
+    if (until([] { return inLevel(); }, 1) && !game().gameWin() && !game().gameOver()) {
       if (Ref<Screw> screw = worstScrew()) screw->OnClicked();
       step(20);
     } else {

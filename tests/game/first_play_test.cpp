@@ -13,7 +13,7 @@ TEST_F(FirstPlay, ANewPlayerIsLedThroughTheFirstLevelToTheSecond) {
   drag({360, 300}, {560, 320});
   EXPECT_TRUE(until([&] { return game().GetGuideStep() == 3; }, 3)) << "turning the model ends the second lesson";
   ASSERT_TRUE(playOn(60));
-  EXPECT_TRUE(game().gameWin);
+  EXPECT_TRUE(game().gameWin());
   ASSERT_TRUE(until([] { return ProfileManager::Instance().getCurLevel() == 2; }, 10));
   EXPECT_EQ(logged(), std::vector<std::string>());
 }

@@ -69,13 +69,12 @@ class GameWorld : public TestWorld {
   static Ref<Screw> nextScrew() {
     Ref<Screw> any;
     const auto& screws = game().GetScrewLevel()->GetScrewList();
-    bool busy = std::ranges::any_of(screws, [](const Ref<Screw>& screw) { return screw && screw->animFlag; });
-    if (busy || game().isAnyBoxAnimating()) return nullptr;
+    if (game().play().isMoving()) return nullptr;
     for (const Ref<Screw>& screw : screws) {
-      if (!screw || screw->isMoving || screw->vo->status != eScrewStatus::Free || screw->BlockedByOther()) continue;
+      if (!screw || screw->isMoving() || screw->BlockedByOther()) continue;
       any = screw;
       for (const auto& box : game().screwBoxes) {
-        if (box->CanReceiveScrew(screw->color)) return screw;
+        if (box->CanReceiveScrew(screw->color())) return screw;
       }
     }
     return any;
@@ -84,7 +83,7 @@ class GameWorld : public TestWorld {
   static bool playOn(double seconds = 300) {
     return until(
         [] {
-          if (game().gameWin || game().gameOver) return true;
+          if (game().gameWin() || game().gameOver()) return true;
           if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();
           return false;
         },

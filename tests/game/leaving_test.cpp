@@ -1,3 +1,4 @@
+#include "engine/frame/frame.h"
 #include "foundation/local_storage.h"
 #include "game/game_world.h"
 #include "puzzle/save_manager.h"
@@ -5,11 +6,13 @@
 /// The player may leave at any moment; the level is there again, with all its screws.
 class Leaving : public GameWorld {
  protected:
-  /// Where every screw is: in the model, a box, the tray or gone.
-  static std::array<int, 5> screws() {
-    std::array<int, 5> counts{};
-    for (const auto& vo : game().GetScrewLevel()->vos) ++counts[size_t(vo->status)];
-    return counts;
+  /// The level in play, once all that is under way has come to its end.
+  static LevelState whenAllIsStill() {
+    LevelPlay rules(game().play().setting());
+    rules.goOnFrom(game().play().state());
+    LevelState level = rules.state();
+    level.info = Json::object();  // the report counts seconds
+    return level;
   }
   static void playLevel(int level) {
     ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; }));
@@ -22,23 +25,22 @@ class Leaving : public GameWorld {
 
 TEST_F(Leaving, AtEachStepALevelComesBackAsItWasAndCanBeWon) {
   playLevel(12);
-  int total = game().GetScrewLevel()->getScrewTotal(), times = 0;
-  while (true) {
+  int times = 0;
+  auto isOver = [] { return ScrewGame::Instance() && (game().gameWin() || game().gameOver()); };
+  while (!isOver()) {
     // Sometimes while the screw still flies or its box closes, sometimes when all is quiet.
     Ref<Screw> next;
-    ASSERT_TRUE(until([&] { return game().gameWin || game().gameOver || (next = nextScrew()); }));
+    ASSERT_TRUE(until([&] { return isOver() || (next = nextScrew()); }));
     if (!next) break;
     next->OnClickScrew();
     step(1 + 13 * times++ % 70);
-    if (game().gameWin || game().gameOver) break;
-    auto before = screws();
-    startAgain();
-    ASSERT_TRUE(until([] { return inLevel(); })) << "no level after step " << times;
-    EXPECT_EQ(game().GetScrewLevel()->getScrewTotal(), total);
-    EXPECT_EQ(screws()[0], before[0]) << "screws in the model after step " << times;
+    const std::string expected = whenAllIsStill().write();
+    times % 2 == 0 ? resetWorld() : quitNow();  // a killed game does nothing on its way out
+    start();
+    ASSERT_TRUE(until([&] { return inLevel() || isOver(); })) << "no level after step " << times;
+    EXPECT_EQ(whenAllIsStill().write(), expected) << "after step " << times;
   }
   EXPECT_GT(times, 5);
-  EXPECT_TRUE(game().gameWin || game().gameOver);
 }
 
 TEST_F(Leaving, ADamagedSaveNeverEndsInADeadScreen) {

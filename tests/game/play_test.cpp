@@ -21,26 +21,27 @@ class Play : public GameWorld {
     ASSERT_TRUE(until([] { return inLevel(); }));
   }
   static int countOf(eScrewStatus status) {
-    return int(std::ranges::count(game().GetScrewLevel()->vos, status, &ScrewPreferenceVo::status));
+    return int(std::ranges::count(game().play().state().screws, status, &ScrewPreferenceVo::status));
   }
   static ExtraScrewPanel& tray() { return *game().extraScrewPanel; }
   /// Taps free screws that no box wants until so many wait in the tray; false when there are too few of them.
   static bool park(int wanted) {
     for (const Ref<Screw>& screw : std::vector(game().GetScrewLevel()->GetScrewList())) {
       if (tray().GetOccupiedHoles() >= wanted) break;
-      if (screw && !screw->isMoving && !game().boxForTap(screw->color) && !screw->BlockedByOther())
+      if (screw && !screw->isMoving() && slotForTap(game().play().row(), screw->color()) < 0 &&
+          !screw->BlockedByOther())
         screw->OnClickScrew();
     }
     return tray().GetOccupiedHoles() >= wanted;
   }
   /// Plays to the end whatever it takes.
   static bool winAnyhow() {
-    for (int revives = 0; revives < 5 && playOn() && game().gameOver; ++revives) {
+    for (int revives = 0; revives < 5 && playOn() && game().gameOver(); ++revives) {
       if (!until([] { return bool(UIManager::Instance()->ExistsUI<ReviveController>()); })) return false;
       EventManager::Instance().TriggerEvent(EventKeys::AutoAddBoxOrRevive);
-      if (!until([] { return inLevel() && !game().gameOver; })) return false;
+      if (!until([] { return inLevel() && !game().gameOver(); })) return false;
     }
-    return game().gameWin;
+    return game().gameWin();
   }
 };
 
@@ -49,7 +50,7 @@ TEST_F(Play, TheHammerBreaksAPieceAndKeepsItsScrews) {
   auto level = game().GetScrewLevel();
   Ref<PartInterface> piece = world().all<PartInterface>().front();
   Ref<Object> body = &piece->object();
-  const int held = int(piece->collidingScrews.size()), pieces = level->GetBlockLeft();
+  const int held = int(piece->collidingScrews().size()), pieces = level->GetBlockLeft();
   ASSERT_GT(held, 0);
   piece->ShowBreakPartAnim();
   runFor(0.9);
@@ -65,7 +66,7 @@ TEST_F(Play, AParkedScrewIsNoTargetForTheHammer) {
   playLevel(12);
   ASSERT_TRUE(park(1));
   runFor(1.5);
-  Ref<Screw> parked = tray().holes[0]->screw();
+  Ref<Screw> parked = game().GetScrewLevel()->GetScrewList()[size_t(game().play().state().holes[0])];
   int hammers = ProfileManager::Instance().getHammerCount(), pieces = game().GetScrewLevel()->GetBlockLeft();
   hud().ShowBoosterTip(ItemType::Hammer);
   parked->OnClicked();
@@ -106,7 +107,7 @@ TEST_F(Play, ScrewsSitAsBeforeAfterANewStart) {
   auto seats = [] {
     std::map<int, std::pair<glm::vec3, glm::vec3>> seats;
     for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
-      if (screw && screw->isMoving) seats[screw->id] = {screw->object().position(), screw->object().worldScale()};
+      if (screw && screw->isMoving()) seats[screw->id] = {screw->object().position(), screw->object().worldScale()};
     }
     return seats;
   };
@@ -125,11 +126,11 @@ TEST_F(Play, ScrewsSitAsBeforeAfterANewStart) {
 TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
   playLevel(30);
   ASSERT_TRUE(park(tray().initHoleCount));
-  ASSERT_TRUE(until([] { return game().gameOver; }));
+  ASSERT_TRUE(until([] { return game().gameOver(); }));
   runFor(1);
   startAgain();
   ASSERT_TRUE(until([] { return ScrewGame::Instance() && UIManager::Instance()->ExistsUI<ReviveController>(); }));
-  EXPECT_TRUE(game().gameOver);
+  EXPECT_TRUE(game().gameOver());
   EXPECT_TRUE(winAnyhow());
 }
 
@@ -146,15 +147,15 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   playLevel(12);
   const int hung = int(world().all<ElementKey>().size());
   ASSERT_GT(hung, 0);
-  for (int times = 0; !game().gameWin; ++times) {
+  for (int times = 0; !game().gameWin(); ++times) {
     Ref<Screw> next;
-    ASSERT_TRUE(until([&] { return game().gameWin || game().gameOver || (next = nextScrew()); }));
+    ASSERT_TRUE(until([&] { return game().gameWin() || game().gameOver() || (next = nextScrew()); }));
     if (!next) break;
     next->OnClickScrew();
     step(1 + 17 * times % 125);  // while keys fly, boxes close and pieces are on their way
-    if (game().gameWin || game().gameOver) break;
+    if (game().gameWin() || game().gameOver()) break;
     startAgain();
-    ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && (game().gameOver || game().gameWin)); }));
+    ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && (game().gameOver() || game().gameWin())); }));
   }
   ASSERT_TRUE(winAnyhow());
   std::ranges::sort(pieces);

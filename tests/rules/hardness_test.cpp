@@ -1,6 +1,6 @@
 #include "engine/files/files.h"
 #include "packer/content_overview.h"
-#include "puzzle/screw_level.h"
+#include "puzzle/color_assigner.h"
 #include "rules/box_choice.h"
 #include "rules/level_builder.h"
 #include "rules/level_checks.h"
@@ -56,8 +56,8 @@ class Lesson {
   static std::vector<BoxSlot> firstRow() { return {{Boxes[0], true, 0}, {Boxes[1], true, 0}}; }
 
  private:
-  inline static const std::vector<ScrewColor> Colours = ScrewLevel::GetGuideScrewColors();
-  inline static const std::vector<ScrewColor> Boxes = ScrewLevel::GetGuideBoxColors();
+  inline static const std::vector<ScrewColor> Colours = ColorAssigner::GetGuideScrewColors();
+  inline static const std::vector<ScrewColor> Boxes = ColorAssigner::GetGuideBoxColors();
 
   bool isBlocked(int screw, unsigned gone) const {
     return std::ranges::any_of(_graph.GetPartsBlockScrew(screw), [&](int piece) {

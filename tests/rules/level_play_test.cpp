@@ -1,9 +1,6 @@
 #include <random>
 
-#include "engine/files/files.h"
-#include "packer/content_overview.h"
-#include "rules/level_builder.h"
-#include "rules/level_checks.h"
+#include "rules/every_level.h"
 #include "rules/level_times.h"
 #include "rules/quick_game.h"
 #include "test_world.h"
@@ -158,7 +155,7 @@ TEST_F(LevelRules, ALostLevelGoesOnWithABoxOrWithAnEmptyTray) {
   for (int screw : {3, 4, 6, 7, 8}) full.take(screw);
   full.settle();
   ASSERT_TRUE(full.isLost());
-  full.revive(true);
+  EXPECT_FALSE(full.revive(true)) << "no slot is left to open";
   EXPECT_TRUE(full.isLost()) << "until the broom is done";
   full.settle();
   EXPECT_FALSE(full.isLost());
@@ -286,27 +283,6 @@ TEST_F(LevelRules, NoDamagedCharacterBreaksALevel) {
 
 class EveryLevel : public TestWorld {
  protected:
-  static std::vector<LevelSetting> all() {
-    std::vector<std::string> problems;
-    ContentOverview content = readOverview(CONTENT_FOLDER, problems);
-    std::vector<LevelSetting> levels;
-    for (const Json& entry : content.tables["level_info"]) {
-      LevelSetting& level = levels.emplace_back();
-      readValue(entry, level.row);
-      level.level = level.row.levelId;
-      TableDiffcultConfig difficulty;
-      difficulty.parse(content.tables[level.row.difficult_config_ref]);
-      level.boxes = level.boxesUsually = difficulty.dic;
-      level.boxesAfterRevive = difficulty.reviveDic;
-      BundleWriter writer;
-      std::string plan = readFile(CONTENT_FOLDER "/levels/" + level.row.prefabName + ".json").value_or("");
-      buildLevel(level.row.prefabName, readRecord<LevelPlan>(plan).value_or(LevelPlan()), writer, problems);
-      auto bundle = Bundle::read(writer.write(), level.row.prefabName);
-      level.graph = measureLevel(parseJson(bundle->bytesOf("template", level.row.prefabName)));
-    }
-    EXPECT_TRUE(problems.empty());
-    return levels;
-  }
   static LevelPlay restored(const LevelSetting& level, const LevelPlay& play) {
     auto record = LevelState::read(play.state().write());
     EXPECT_TRUE(record);
@@ -324,7 +300,7 @@ TEST_F(EveryLevel, ComesToTheSameEndWhetherOrNotItIsInterrupted) {
   std::mt19937 chance(7);
   auto pick = [&](int count) { return int(chance() % unsigned(count)); };
   int lost = 0, won = 0;
-  for (const LevelSetting& level : all()) {
+  for (const LevelSetting& level : everyLevel()) {
     LevelPlay whole(level);
     whole.begin();
     LevelPlay torn = restored(level, whole);

@@ -2,7 +2,6 @@
 #include "rules/box_choice.h"
 #include "rules/colour_choice.h"
 #include "rules/dda.h"
-#include "rules/level_save.h"
 #include "test_world.h"
 
 using enum ScrewColor;
@@ -197,67 +196,4 @@ TEST_F(Rules, WhoKeepsLosingGetsHelp) {
   TableManager::SetEnableDDA(0);
   EXPECT_EQ(DDA::Level(5, 3), -1);
   TableManager::SetEnableDDA(1);
-}
-
-// --- the saved level ---
-
-TEST_F(Rules, ASavedScrewIsOneCharacter) {
-  EXPECT_EQ(LevelSave::ScrewToChar(0, ScrewState::Removed), char(48));
-  EXPECT_EQ(LevelSave::ScrewToChar(int(White), ScrewState::InCache), char(93));
-  EXPECT_EQ(LevelSave::ScrewToChar(int(Gray), ScrewState::InBox), char(112));
-  for (int colour = 0; colour <= ScrewColorCount; ++colour) {
-    for (int state = 0; state < 5; ++state) {
-      char character = LevelSave::ScrewToChar(colour, ScrewState(state));
-      EXPECT_NE(character, '\\');
-      int readColour = -1;
-      ScrewState readState{};
-      LevelSave::CharToColorAndPos(character, readColour, readState);
-      EXPECT_EQ(std::pair(readColour, int(readState)), std::pair(colour, state));
-    }
-  }
-}
-
-TEST_F(Rules, ASaveComesBackWholeOrIsRefusedByName) {
-  constexpr int Screws = 6, Slots = 2, MostHoles = 8;
-  LevelSave whole;
-  whole.level = 12;
-  whole.prefab = "Cat";
-  whole.holes = {1, -1, -1, -1, -1};
-  whole.boxes = {{Red, true, {0}, 4}, {None, false, {}, 0}};
-  whole.colors = {Red, Red, Blue, None, None, None};
-  using enum ScrewState;
-  whole.states = {InBox, InHole, InModel, Removed, Removed, Removed};
-  whole.merge = std::map<int, int>{{5, 101}};
-  auto read = LevelSave::read(whole.write());
-  ASSERT_TRUE(read);
-  EXPECT_FALSE(read->check(Screws, Slots, MostHoles));
-  EXPECT_EQ(read->write(), whole.write());
-  EXPECT_EQ(read->colors, whole.colors);
-  EXPECT_EQ(read->boxes[0].boxScrews, std::vector{0});
-  EXPECT_FALSE(read->boxes[1].isUnlocked);
-
-  struct {
-    const char* fault;
-    std::function<void(LevelSave&)> damage;
-  } const cases[] = {
-      {"RemovedScrew", [](LevelSave& save) { save.states[3] = InModel, save.colors[3] = Red; }},
-      {"TotalScrew", [](LevelSave& save) { save.states.push_back(InModel), save.colors.push_back(Red); }},
-      {"ScrewColor", [](LevelSave& save) { save.colors[2] = None; }},
-      {"HolePos", [](LevelSave& save) { save.holes[0] = -1; }},
-      {"BoxColor", [](LevelSave& save) { save.boxes[0].boxColor = Blue; }},
-      {"ScrewPos", [](LevelSave& save) { save.states[0] = InModel; }},
-      {"Exception", [](LevelSave& save) { save.boxes[0].boxScrews = {Screws}; }},
-      {"Exception", [](LevelSave& save) { save.boxes[0].boxScrews = {0, 0, 0, 0}; }},
-      {"Exception", [](LevelSave& save) { save.boxes.pop_back(); }},
-      {"Exception", [](LevelSave& save) { save.holes.resize(MostHoles + 1, -1); }},
-  };
-  for (const auto& c : cases) {
-    LevelSave damaged = *read;
-    c.damage(damaged);
-    auto fault = damaged.check(Screws, Slots, MostHoles);
-    ASSERT_TRUE(fault) << c.fault;
-    EXPECT_EQ(fault->type, c.fault);
-  }
-  for (const char* text : {"", "7", "{", "[]", R"({"screws": "0"})", R"({"boxes": [[1]], "holes": [], "screws": ""})"})
-    EXPECT_FALSE(LevelSave::read(text)) << text;
 }

@@ -84,7 +84,7 @@ void EncourageTipsController::onOneScrewChanged(const IEventParam* param) {
   if (!change || !change->TargetScrew || RemoteTipsType < eTipsType::ShowFloatTips ||
       ProfileManager::Instance().getCurLevel() < openFloatTipsLevel)
     return;
-  if (change->TargetScrew->vo->status == eScrewStatus::Hole) {
+  if (change->TargetScrew->vo().status == eScrewStatus::Hole) {
     if (std::exchange(_isCombo, false)) _comboNum = 0;
     _curGreatProcess = 0;
     return;

@@ -134,7 +134,6 @@ void GameUIController::refreshLevel() {
   HideBoosterTip();
   keyNode->setActive(false);
   SetKeyCount(0);
-  _mergeCollect.clear();
   mergeNode->setActive(false);
   gameUIScrollBar->Init();
 }
@@ -234,7 +233,7 @@ void GameUIController::teachBroom() {
   if (auto level = game->GetScrewLevel()) {
     for (auto& screw : level->GetScrewList()) {
       if (int(picked.size()) == ToSweep) break;
-      if (screw && screw->vo->OutDegree == 1 && !std::ranges::count(wanted, screw->color)) picked.push_back(screw);
+      if (screw && screw->vo().OutDegree == 1 && !std::ranges::count(wanted, screw->color())) picked.push_back(screw);
     }
   }
   for (auto& screw : picked) screw->OnClicked();
@@ -297,7 +296,7 @@ void GameUIController::HideBoosterTip() {
 bool GameUIController::mayUse(ItemType itemType) const {
   auto game = ScrewGame::Instance();
   return ProfileManager::Instance().getCurLevel() >= TableManager::getGameConfig().getItemUnlockLevel(itemType) &&
-         !game->InGuide() && !game->extraScrewPanel->holesFilled;
+         !game->InGuide() && !game->extraScrewPanel->holesFilled();
 }
 
 void GameUIController::onClickAddHole() {
@@ -374,6 +373,11 @@ void GameUIController::SetKeyCount(int count) {
   keyCountLabel->setText(std::to_string(count));
 }
 
+int GameUIController::GetKeyCount() const { return ScrewGame::Instance()->play().state().collect; }
+const std::vector<int>& GameUIController::GetMergeCollect() const {
+  return ScrewGame::Instance()->play().state().mergeCollect;
+}
+
 void GameUIController::AddKeyCount() {
   SetKeyCount(_keyCount + 1);
   killTweens(keyTarget);
@@ -389,23 +393,21 @@ void GameUIController::SetMergeIcon(int mergeId) {
 }
 
 void GameUIController::InitShowMerge() {
-  _mergeCollect.clear();
   if (!activityHooks().mergeOpen()) return;
   mergeNode->setActive(true);
   SetMergeIcon(ScrewGame::Instance()->firstMergeItem());
   mergeCountLabel->setText("0");
 }
 
-void GameUIController::RecoverMerge(const std::vector<int>& mergeIds) {
+void GameUIController::RecoverMerge() {
   if (!activityHooks().mergeOpen()) return;
-  _mergeCollect = mergeIds;
+  const std::vector<int>& mergeIds = GetMergeCollect();
   mergeNode->setActive(true);
   SetMergeIcon(mergeIds.empty() ? ScrewGame::Instance()->firstMergeItem() : mergeIds.back());
   mergeCountLabel->setText(std::to_string(mergeIds.size()));
 }
 
 void GameUIController::CollectMergePiece(int mergeId, glm::vec3 position) {
-  _mergeCollect.push_back(mergeId);
   if (!activityHooks().mergeOpen()) return;
   float size = activityHooks().mergeIconScale(mergeId);
   mergeAnim->setSprite(activityHooks().mergeIcon(mergeId));
@@ -414,7 +416,7 @@ void GameUIController::CollectMergePiece(int mergeId, glm::vec3 position) {
   mergeAnim->object().setActive(true);
   mergeAnim->object().setPosition(UIManager::Instance()->WorldToUISpace(position));
   move(&mergeAnim->object(), mergeIcon->object().position(), 0.75).onComplete([this, mergeId, size] {
-    mergeCountLabel->setText(std::to_string(_mergeCollect.size()));
+    mergeCountLabel->setText(std::to_string(GetMergeCollect().size()));
     mergeAnim->object().setActive(false);
     SetMergeIcon(mergeId);
     sequence(this).append(scale(&mergeIcon->object(), 1.2f * size, 0.2)).append(scale(&mergeIcon->object(), size, 0.3));
@@ -427,5 +429,5 @@ void GameUIController::refreshScrewCount() {
   auto level = game->GetScrewLevel();
   if (!level) return;
   int total = level->getScrewTotal();
-  text_screw->setText(format("{0}/{1}", std::min(game->curMovedScrewCount, total), total));
+  text_screw->setText(format("{0}/{1}", std::min(game->curMovedScrewCount(), total), total));
 }

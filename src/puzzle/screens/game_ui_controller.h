@@ -92,11 +92,11 @@ class GameUIController : public SingletonOnce<GameUIController> {
   // --- what is gathered in the level ---
   void AddKeyCount();
   void SetKeyCount(int count);
-  int GetKeyCount() const { return _keyCount; }
+  int GetKeyCount() const;  ///< also those that still fly to the counter
   void InitShowMerge();
-  void RecoverMerge(const std::vector<int>& mergeIds);
+  void RecoverMerge();
   void CollectMergePiece(int mergeId, glm::vec3 position);
-  const std::vector<int>& GetMergeCollect() const { return _mergeCollect; }
+  const std::vector<int>& GetMergeCollect() const;
   void refreshScrewCount();
 
   // Levels have no clock.
@@ -128,7 +128,6 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void onEnterGameMain(const IEventParam*) { _canPause = true; }
 
   std::deque<Action> inGameCheckQueue;
-  int _keyCount = 0;
+  int _keyCount = 0;       ///< as it is shown
   bool _canPause = false;  ///< not while the game still loads
-  std::vector<int> _mergeCollect;
 };

@@ -21,7 +21,7 @@ void LevelFailedController::Open() {
   levelLabel->setText(LocaleManager::LFormat(EnumTextKey::level_number, profile.getCurLevel()));
   auto level = ScrewGame::Instance()->GetScrewLevel();
   levelLabel1->setText(
-      format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount, level ? level->getScrewTotal() : 0));
+      format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount(), level ? level->getScrewTotal() : 0));
   retryNode->setActive(profile.isInUnlimitedEnergy());
   energyNode->setActive(!profile.isInUnlimitedEnergy());
   ActivityManager::Instance().addFailTimes();
