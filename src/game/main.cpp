@@ -16,6 +16,7 @@
 #include "engine/window/window.h"
 #include "game/damaged_content.h"
 #include "game/game.h"
+#include "game/try_level.h"
 #include "services/device_profile.h"
 
 namespace {
@@ -27,6 +28,7 @@ constexpr const char* Help = R"(Usage: spindlewick [OPTION]...
   --device FILE        a device profile: language, region, network, memory...
   --picture FILE       run without a window, write a picture and end
   --after SECONDS      when the picture is taken; by default after 3
+  --level NUMBER       goes straight into that level, with a player of its own who is forgotten afterwards
   --help               this text
 )";
 
@@ -34,6 +36,7 @@ struct Options {
   glm::ivec2 size{720, 1280};
   std::string data, content, device, picture;
   double after = 3;
+  int level = 0;
 };
 
 std::string usualDataFolder() {
@@ -60,6 +63,9 @@ bool read(int count, char** arguments, Options& options) {
       if (std::sscanf(value, "%dx%d", &options.size.x, &options.size.y) != 2 || options.size.x < 1 ||
           options.size.y < 1)
         return false;
+    } else if (name == "--level") {
+      options.level = std::atoi(value);
+      if (options.level < 1) return false;
     } else if (name == "--after") {
       options.after = std::atof(value);
     } else {
@@ -79,7 +85,7 @@ void readDevice(const std::string& file) {
 void run(const Options& options) {
   if (!options.device.empty()) readDevice(options.device);
   setDataFolder(options.data);
-  store().open(options.data + "/progress.db");
+  if (options.level == 0) store().open(options.data + "/progress.db");
   bool visible = options.picture.empty();
   auto window =
       std::make_shared<Window>(WindowOptions{.size = options.size, .visible = visible, .title = "Spindlewick"});
@@ -88,6 +94,7 @@ void run(const Options& options) {
   gameClock().setStepped(!visible);
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
   startGame(options.content);
+  if (options.level > 0) tryLevel(options.level);
   if (visible) return runUntilQuit();
   setDrawing(false);  // only the last frame is looked at
   runFor(options.after);

@@ -27,11 +27,11 @@ LayerMask blockingLayers() {
   return layers;
 }
 
-/// All screws of a length share a mesh.
-std::shared_ptr<const Mesh> meshOf(float length) {
-  static std::map<int, std::shared_ptr<const Mesh>> meshes;
-  auto& mesh = meshes[int(length * 100)];
-  if (!mesh) mesh = std::make_shared<Mesh>(screwMesh(length));
+/// All screws of a length and colour share a mesh.
+std::shared_ptr<const Mesh> meshOf(float length, ScrewColor color) {
+  static std::map<std::pair<int, ScrewColor>, std::shared_ptr<const Mesh>> meshes;
+  auto& mesh = meshes[{int(length * 100), color}];
+  if (!mesh) mesh = std::make_shared<Mesh>(screwMesh(length, color));
   return mesh;
 }
 
@@ -66,7 +66,7 @@ void Screw::created() {
   if (!animNode) animNode = &world().create("anim", &object());
   meshRenderer = animNode->get<MeshRenderer>();
   if (!meshRenderer) meshRenderer = &animNode->add<MeshRenderer>();
-  meshRenderer->setMesh(meshOf(length));
+  meshRenderer->setMesh(meshOf(length, ScrewColor::Red));
   meshRenderer->setOwn("_Gloss", 1);
   meshRenderer->setOwn("_Metal", 0.6f);
   object().add<BoxCollider>().set({0, 0.03f, 0}, {0.4f, 0.25f, 0.4f});  // what a finger hits
@@ -215,16 +215,17 @@ void Screw::flyTo(const Ref<Object>& seat, float sizeThere, bool hides, double d
   _seat = seat, _sizeThere = sizeThere, _hides = hides;
   object().setParent(ScrewGame::Instance()->levelNode.get());
 
-  _moveSequence = sequence(this)
-                      .append(move(self, object().up() * _pullDistance, LevelTimes::PullOut).relative().ease(sineOut))
-                      .join(turnLocal(animNode, {0, -360, 0}, LevelTimes::PullOut).relative().ease(linear))
-                      .call([this] { CheckParts(); })
-                      .append(moveBeside(self, seat, {0, 0, -0.5f}, LevelTimes::Over))
-                      .join(turnTo(self, glm::quat(glm::radians(SeatedAngles)), LevelTimes::Over))
-                      .join(scale(self, glm::vec3(sizeThere, 1, sizeThere), LevelTimes::Over))
-                      .append(moveBeside(self, seat, {0, 0, 0}, LevelTimes::In))
-                      .join(turnLocal(animNode, {0, 180, 0}, LevelTimes::In).relative())
-                      .delay(delay);
+  _moveSequence =
+      sequence(this)
+          .append(move(self, object().up() * _pullDistance, LevelTimes::PullOut).relative().ease(sineOut))
+          .join(turnLocal(animNode, {0, -360, 0}, LevelTimes::PullOut).relative().ease(linear))
+          .call([this] { CheckParts(); })
+          .append(moveBeside(self, seat, {0, 0, -0.5f}, LevelTimes::Over))
+          .join(turnTo(self, glm::quat(glm::radians(SeatedAngles)), LevelTimes::Over))
+          .join(scale(self, glm::vec3(sizeThere, 1, sizeThere), LevelTimes::Over))
+          .append(moveBeside(self, seat, {0, 0, 0}, LevelTimes::In))
+          .join(turnLocal(animNode, {0, 360, 0}, LevelTimes::In).relative())  // what is cut into it stands upright
+          .delay(delay);
   if (hides) _moveSequence.join(scale(animNode, 0, LevelTimes::In));
   if (!animNode->isActive()) {  // it comes out of the side box
     animNode->setActive(true);
@@ -282,6 +283,7 @@ void Screw::SetColor(ScrewColor newColor) {
   _originalColor = newColor;
   const auto& colours = ScrewGame::Instance()->colorAssigner->allColors;
   if (size_t(newColor) >= colours.size()) return;
+  meshRenderer->setMesh(meshOf(length, newColor));
   const Colour head = colours[size_t(newColor)];
   constexpr float Cross = 0.62f;
   meshRenderer->setColours({head, {head.r * Cross, head.g * Cross, head.b * Cross, 1}, Colour::fromText("#c4cade")});

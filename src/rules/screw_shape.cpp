@@ -1,11 +1,111 @@
 #include "rules/screw_shape.h"
 
-#include <cmath>
-#include <glm/gtc/constants.hpp>
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
 
 #include "engine/drawing/shapes.h"
 
-Mesh screwMesh(float length) {
+namespace {
+
+/// As the drawings have them, for a head of radius 42. An inner outline that turns the other way stays up.
+const char* cutOf(ScrewColor color) {
+  switch (color) {
+    case ScrewColor::Orange:
+      return "M-21 -5H21V5H-21z";
+    case ScrewColor::Yellow:
+      return "M0 -23L6 -8 22 -7 10 3 14 19 0 10 -14 19 -10 3 -22 -7 -6 -8z";
+    case ScrewColor::Green:
+      return "M-3 -21h6l4 4v6l-4 4h-6l-4 -4v-6zM9 0h6l4 4v6l-4 4h-6l-4 -4v-6zM-15 0h6l4 4v6l-4 4h-6l-4 -4v-6z";
+    case ScrewColor::LightBlue:
+      return "M-5 -18H5L13 -13 18 -5V5L13 13 5 18H-5L-13 13 -18 5V-5L-13 -13zM-4 -9L-9 -4V4L-4 9H4L9 4V-4L4 -9z";
+    case ScrewColor::Blue:
+      return "M-5 -22H5V-3L21 7 16 15 0 6 -16 15 -21 7 -5 -3z";
+    case ScrewColor::Purple:
+      return "M-18 -16H18L6 0 18 16H-18L-6 0z";
+    case ScrewColor::White:
+      return "M-2 -22H2V-4L18 -13 20 -9 4 0 20 9 18 13 2 4V22H-2V4L-18 13 -20 9 -4 0 -20 -9 -18 -13 -2 -4z";
+    case ScrewColor::Pink:
+      return "M0 -11L6 -17H14L20 -11V-4L0 17 -20 -4V-11L-14 -17H-6z";
+    case ScrewColor::Brown:
+      return "M-9 -15H9L17 0 9 15H-9L-17 0z";
+    case ScrewColor::LightPurple:
+      return "M-16 -7h6l4 4v6l-4 4h-6l-4 -4v-6zM10 -7h6l4 4v6l-4 4h-6l-4 -4v-6z";
+    case ScrewColor::Gray:
+      return "M-18 -12H18V-6H-18zM-18 6H18V12H-18z";
+    default:
+      return "M-5 -21H5V-5H21V5H5V21H-5V5H-21V-5H-5z";
+  }
+}
+
+/// Straight lines are all that a cut needs. What goes down in a drawing goes up here.
+std::vector<Outline> outlinesOf(const char* path) {
+  std::vector<Outline> outlines;
+  glm::vec2 at(0);
+  for (char command = 0; *path != 0;) {
+    if (std::isalpha(*path)) command = *path++;
+    if (command == 'z' || *path == ' ') {
+      if (*path == ' ') ++path;
+      continue;
+    }
+    char* end = nullptr;
+    auto number = [&] {
+      float value = std::strtof(path, &end);
+      path = end;
+      return value;
+    };
+    const bool relative = std::islower(command);
+    const char kind = char(std::toupper(command));
+    if (kind != 'V') at.x = number() + (relative ? at.x : 0);
+    if (kind != 'H') at.y = number() + (relative ? at.y : 0);
+    if (command == 'M') outlines.emplace_back();
+    outlines.back().push_back({at.x, -at.y});
+  }
+  return outlines;
+}
+
+float areaOf(const Outline& outline) {
+  float area = 0;
+  for (size_t i = 0; i < outline.size(); ++i) {
+    glm::vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+    area += (a.x * b.y - a.y * b.x) / 2;
+  }
+  return area;
+}
+
+/// It lies flat on the dome, but its walls face each other as if it were cut in; an island's face outwards.
+Mesh cutMesh(Outline outline, float height, bool isIsland) {
+  constexpr float Scale = ScrewShape::HeadRadius / 42, Fatter = 2 * Scale, Wall = 2.4f * Scale;
+  if (areaOf(outline) < 0) std::ranges::reverse(outline);
+  glm::vec2 middle(0);
+  for (glm::vec2& point : outline) middle += (point *= Scale) / float(outline.size());
+  const auto outwards = pointNormals(outline);
+  const size_t count = outline.size();
+  Mesh mesh;
+  mesh.slots.resize(1);
+  for (bool floor : {false, true}) {
+    for (size_t i = 0; i < count; ++i) {
+      glm::vec2 place = outline[i] + outwards[i] * ((isIsland ? 0 : Fatter) - (floor ? Wall : 0));
+      glm::vec2 lean = floor ? glm::vec2(0) : glm::normalize(outwards[i]) * (isIsland ? 1.4f : -1.4f);
+      mesh.vertices.push_back({{place.x, height, place.y}, glm::normalize(glm::vec3(lean.x, 1, lean.y)), 0.8f});
+    }
+  }
+  mesh.vertices.push_back({{middle.x, height, middle.y}, {0, 1, 0}, 0.8f});
+  auto triangle = [&](size_t a, size_t b, size_t c) {
+    for (size_t corner : {a, b, c}) mesh.slots[0].push_back(uint16_t(corner));
+  };
+  for (size_t i = 0; i < count; ++i) {
+    size_t next = (i + 1) % count;
+    triangle(2 * count, count + next, count + i);
+    triangle(i, count + i, count + next);
+    triangle(i, count + next, next);
+  }
+  return mesh;
+}
+
+}  // namespace
+
+Mesh screwMesh(float length, ScrewColor color) {
   constexpr float R = ScrewShape::HeadRadius, H = ScrewShape::HeadHeight;
   Mesh mesh;
   // A round rim that catches the light, a groove, and a low dome. It is some forty pixels wide: few triangles do.
@@ -20,39 +120,13 @@ Mesh screwMesh(float length) {
                          18),
               glm::mat4(1), 0);
 
-  constexpr float Arm = R * 0.50f, Half = R * 0.155f;
-  Outline plus;
-  for (int quarter = 0; quarter < 4; ++quarter) {
-    float c = std::cos(glm::half_pi<float>() * float(quarter)), s = std::sin(glm::half_pi<float>() * float(quarter));
-    for (glm::vec2 corner : {glm::vec2(Arm, -Half), glm::vec2(Arm, Half), glm::vec2(Half, Half)}) {
-      plus.push_back({corner.x * c - corner.y * s, corner.x * s + corner.y * c});
-    }
+  float turning = 0;
+  for (const Outline& outline : outlinesOf(cutOf(color))) {
+    const float area = areaOf(outline);
+    if (turning == 0) turning = area;
+    const bool isIsland = area * turning < 0;
+    mesh.append(cutMesh(outline, H * (isIsland ? 1.04f : 1.02f), isIsland), glm::mat4(1), isIsland ? 0 : 1);
   }
-  plus = roundOutline(plus, Half * 0.8f, 2);
-  // It lies flat on the dome, but its walls face each other as if it were cut in.
-  const auto outwards = pointNormals(plus);
-  const size_t count = plus.size();
-  Mesh crossMesh;
-  crossMesh.slots.resize(1);
-  for (bool floor : {false, true}) {
-    for (size_t i = 0; i < count; ++i) {
-      glm::vec2 place = plus[i] - outwards[i] * (floor ? Half * 0.4f : 0);
-      glm::vec2 inwards = floor ? glm::vec2(0) : -glm::normalize(outwards[i]) * 1.4f;
-      crossMesh.vertices.push_back(
-          {{place.x, H * 1.02f, place.y}, glm::normalize(glm::vec3(inwards.x, 1, inwards.y)), 0.8f});
-    }
-  }
-  crossMesh.vertices.push_back({{0, H * 1.02f, 0}, {0, 1, 0}, 0.8f});
-  auto triangle = [&](size_t a, size_t b, size_t c) {
-    for (size_t corner : {a, b, c}) crossMesh.slots[0].push_back(uint16_t(corner));
-  };
-  for (size_t i = 0; i < count; ++i) {
-    size_t next = (i + 1) % count;
-    triangle(2 * count, count + next, count + i);
-    triangle(i, count + i, count + next);
-    triangle(i, count + next, next);
-  }
-  mesh.append(crossMesh, glm::mat4(1), 1);
 
   // The thread: ridges that narrow towards the tip.
   float end = -(length - H);

@@ -15,13 +15,15 @@ std::vector<Solid> solids() {
           {"star", plateMesh(roundOutline(starOutline(5, 1, 0.5f), 0.1f), 0.3f, 0.05f)},
           {"ball", ballMesh({1, 2, 1})},
           {"drum", drumMesh(1, 0.5f, 0.1f)},
-          {"cone", coneMesh(1, 0, 2, 0.1f)},
-          {"screw", screwMesh(0.3f)}};
+          {"cone", coneMesh(1, 0, 2, 0.1f)}};
 }
 
 /// A triangle that faces inwards would be a hole on the screen, and one whose light comes from behind a dark spot.
 TEST(Shapes, EveryTriangleFacesOutwardsAndAgreesWithItsLight) {
-  for (const auto& [name, mesh] : solids()) {
+  std::vector<Solid> all = solids();
+  for (int color = 1; color <= ScrewColorCount; ++color)
+    all.push_back({nameOf(ScrewColor(color)), screwMesh(0.3f, ScrewColor(color))});
+  for (const auto& [name, mesh] : all) {
     for (const auto& slot : mesh.slots) {
       for (size_t i = 0; i < slot.size(); i += 3) {
         const MeshVertex &a = mesh.vertices[slot[i]], &b = mesh.vertices[slot[i + 1]], &c = mesh.vertices[slot[i + 2]];
