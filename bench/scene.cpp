@@ -108,13 +108,23 @@ Object& buildModel(int screws, int pieces) {
   return model;
 }
 
-Object& buildHud() {
+namespace {
+
+void loadFont() {
   static const auto font = [] {
     std::vector<std::string> problems;
     Json recipe = parseJson(R"({"faces": [{"file": "quicksand/Quicksand-Bold.ttf"}]})");
-    return std::make_shared<const Font>(buildFont(recipe, U"0123456789,+x ", problems));
+    std::u32string letters;
+    for (char32_t letter = U' '; letter < 0x7f; ++letter) letters += letter;
+    return std::make_shared<const Font>(buildFont(recipe, letters, problems));
   }();
   setDefaultFont(font);
+}
+
+}  // namespace
+
+Object& buildHud() {
+  loadFont();
   // 30 cells of a slab, an icon, a badge with a number and the button around them.
   static constexpr float Sizes[] = {0.1f, 0.2f, 0.3f, 0.4f, 0.5f, 0.6f};
   Json cells = Json::array();
@@ -139,4 +149,25 @@ Object& buildHud() {
   canvas.add<Canvas>();
   PlainSource source;
   return Template::read({{"name", "Hud"}, {"size", {768, 1364}}, {"children", cells}}, source)->instantiate(&canvas);
+}
+
+Object& buildListView(const std::string& listClass) {
+  loadFont();
+  Object& canvas = world().create("canvas");
+  canvas.add<Canvas>();
+  PlainSource source;
+  Json view = parseJson(R"({"name": "view", "size": [768, 1000], "Image": {"hits": true}, "RectangleMask": {},
+    "children": [{"name": "content", "size": [768, 0]}]})");
+  view[listClass] = {{"content", "content"}};
+  return Template::read(view, source)->instantiate(&canvas);
+}
+
+std::shared_ptr<const Template> rowOfRanking() {
+  PlainSource source;
+  return Template::read(parseJson(R"({"name": "row", "size": [720, 100], "Image": {"sprite": "list/slab"}, "children": [
+    {"name": "picture", "pos": [-200, 0], "size": [80, 80], "Image": {"sprite": "list/face"}},
+    {"name": "rank", "pos": [-300, 0], "size": [100, 60], "Label": {"size": 36}},
+    {"name": "name", "pos": [0, 0], "size": [300, 60], "Label": {"size": 36}},
+    {"name": "level", "pos": [280, 0], "size": [120, 60], "Label": {"size": 36}}]})"),
+                        source);
 }

@@ -17,5 +17,9 @@ Object& buildModel(int screws, int pieces);
 /// About 150 images, labels and buttons, in six styles of letters.
 Object& buildHud();
 
+/// A view of 768 x 1000 with a list of that class, and a row for a ranking: a slab, a picture and three texts.
+Object& buildListView(const std::string& listClass);
+std::shared_ptr<const Template> rowOfRanking();
+
 /// Calls of `operator new` since the program began.
 size_t countAllocations();

@@ -313,6 +313,10 @@ TEST_F(TouchTest, ALongListHasOnlyTheRowsThatAreOnTheScreen) {
   expect({{499, -1}, {500, 0}});
   expectNoGaps("in the middle");
   EXPECT_LE(list->made, 14);
+  int switchedOn = 0, seen = 0;
+  for (Object* row : list->rows()->children()) switchedOn += row->isActive();
+  for (int item = 490; item < 520; ++item) seen += list->rowOf(item) != nullptr;
+  EXPECT_EQ(switchedOn, seen);
 
   view->setHeight(800);
   step();

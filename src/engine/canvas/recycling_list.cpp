@@ -79,14 +79,13 @@ void RecyclingList::showRows() {
   }
   _shownFor = {object().size().y, offset()};
   for (auto& row : _rows) {
-    bool visible = isInView(row->itemIndex);
-    if (!visible) row->itemIndex = -1;
-    row->root->setActive(visible);
-    if (!visible) continue;
-    Anchoring place = row->root->anchoring();
-    float top = row->root->rectangle().max.y * row->root->localScale().y;
-    row->root->setAnchoredPosition({place.position.x, -startOf(row->itemIndex) - top});
+    if (!isInView(row->itemIndex)) row->itemIndex = -1;
+    // What has left the view waits above it, switched on until the list rests: its next item comes soon.
+    const float top = row->itemIndex < 0 ? -2 * _shownFor.x : startOf(row->itemIndex);
+    const float ownTop = row->root->rectangle().max.y * row->root->localScale().y;
+    row->root->setAnchoredPosition({row->root->anchoredPosition().x, -top - ownTop});
   }
+  _moves = true;
 }
 
 /// Fills a row for each item in the view that has none. True when heights turned out different, so that others may have
@@ -167,4 +166,8 @@ void RecyclingList::scrollToItem(int itemIndex, double seconds) {
 void RecyclingList::late() {
   ScrollView::late();
   if (_shownFor != glm::vec2(object().size().y, offset())) showRows();  // the view has another size now
+  if (std::exchange(_moves, false)) return;
+  for (auto& row : _rows) {
+    if (row->root && row->itemIndex < 0) row->root->setActive(false);
+  }
 }

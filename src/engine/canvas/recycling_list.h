@@ -70,5 +70,5 @@ class RecyclingList : public ScrollView {
   glm::vec2 _padding{0};   // before the first and after the last item
   glm::vec2 _shownFor{0};  // the view's height and the offset
   Tween _travel;
-  bool _listStarted = false, _showing = false, _anyMeasured = false;
+  bool _listStarted = false, _showing = false, _anyMeasured = false, _moves = false;
 };

@@ -72,10 +72,23 @@ TextSetting Label::setting(float size, float width) const {
           .balanced = _align.x == 0.5f};
 }
 
+namespace {
+
+/// Only while a label is laid out; the memory serves them all, since some change in every frame.
+const ShapedText& shaped(const Font& font, const std::string& text) {
+  thread_local std::u32string characters;
+  thread_local ShapedText shaped;
+  readUtf8(text, characters);
+  shaped.shape(font, characters);
+  return shaped;
+}
+
+}  // namespace
+
 glm::vec2 Label::preferredSize(float width) const {
   const Font* font = this->font();
   if (!font) return {0, _size};
-  SetText set = ShapedText(*font, readUtf8(_text)).set(setting(_size, _wraps ? width : 0));
+  const SetText set = shaped(*font, _text).set(setting(_size, _wraps ? width : 0));
   return {std::ceil(set.size.x), set.size.y + _size * (Font::LineHeight - Font::CapHeight)};
 }
 
@@ -98,22 +111,18 @@ void Label::layOut() {
   _quads.clear();
   if (!font || _text.empty()) return;
 
-  const ShapedText text(*font, readUtf8(_text));
+  const ShapedText& text = shaped(*font, _text);
   const glm::vec2 room = _laidOutFor;
-  auto set = [&](float share) { return text.set(setting(_size * share, _wraps ? room.x : 0)); };
-  auto fitsIn = [&](const SetText& text, float share) {
+  thread_local SetText best;
+  auto fitsAt = [&](float share) {
+    _shrunkTo = share;
+    text.set(setting(_size * share, _wraps ? room.x : 0), best);
     float hanging = _size * share * 0.25f;  // letters reach below the last baseline
     return room == glm::vec2(0) ||
-           (text.size.x <= room.x + 0.5f && text.size.y + hanging <= std::max(room.y, _size) + 0.5f);
+           (best.size.x <= room.x + 0.5f && best.size.y + hanging <= std::max(room.y, _size) + 0.5f);
   };
-  _shrunkTo = 1;
-  SetText best = set(1);
-  _fits = fitsIn(best, 1);
-  while (!_fits && _shrinks && _shrunkTo > Smallest + 0.001f) {
-    _shrunkTo = std::max(Smallest, _shrunkTo - 0.05f);
-    best = set(_shrunkTo);
-    _fits = fitsIn(best, _shrunkTo);
-  }
+  _fits = fitsAt(1);
+  while (!_fits && _shrinks && _shrunkTo > Smallest + 0.001f) _fits = fitsAt(std::max(Smallest, _shrunkTo - 0.05f));
 
   const float size = _size * _shrunkTo, scale = size / Font::Em;
   Rectangle area = object().rectangle();

@@ -8,6 +8,12 @@
 
 std::u32string readUtf8(std::string_view text) {
   std::u32string result;
+  readUtf8(text, result);
+  return result;
+}
+
+void readUtf8(std::string_view text, std::u32string& result) {
+  result.clear();
   result.reserve(text.size());
   for (size_t i = 0; i < text.size();) {
     auto first = (unsigned char)text[i];
@@ -32,7 +38,6 @@ std::u32string readUtf8(std::string_view text) {
       i += size_t(length);
     }
   }
-  return result;
 }
 
 std::string writeUtf8(std::u32string_view text) {
@@ -82,28 +87,9 @@ LineEnd endBetween(char32_t here, char32_t next) {
   return phrase ? LineEnd::Good : LineEnd::Poor;
 }
 
-std::vector<LineEnd> findLineEnds(std::u32string_view text) {
-  std::vector<LineEnd> ends(text.size(), LineEnd::None);
-  for (size_t i = 0; i + 1 < text.size(); ++i) {
-    char32_t here = text[i], next = text[i + 1];
-    bool gap = here == ' ' || here == 0x200B || here == '-';
-    ends[i] = gap && next != ' ' ? LineEnd::Good : endBetween(here, next);
-  }
-  for (size_t begin = 0; begin < text.size(); ++begin) {
-    if (!isThai(text[begin])) continue;
-    size_t end = begin;
-    std::vector<thwchar_t> words;
-    while (end < text.size() && isThai(text[end])) words.push_back(thwchar_t(text[end++]));
-    words.push_back(0);
-    std::vector<int> places(words.size());
-    static ThBrk* breaker = th_brk_new(nullptr);
-    int count = breaker ? th_brk_wc_find_breaks(breaker, words.data(), places.data(), places.size()) : 0;
-    for (int i = 0; i < count; ++i) {
-      if (places[size_t(i)] > 0) ends[begin + size_t(places[size_t(i)]) - 1] = LineEnd::Good;
-    }
-    begin = end;
-  }
-  return ends;
+/// Hebrew is the first script that runs from the right.
+bool mayRunFromTheRight(std::u32string_view text) {
+  return std::any_of(text.begin(), text.end(), [](char32_t c) { return c >= 0x590; });
 }
 
 /// Has no shape of its own: it stays in the face of the letters around it.
@@ -114,12 +100,16 @@ bool followsNeighbours(char32_t c, hb_script_t script) {
 
 }  // namespace
 
-ShapedText::ShapedText(const Font& font, std::u32string_view text) : _text(text.substr(0, Longest)) {
+void ShapedText::shape(const Font& font, std::u32string_view text) {
+  _text = text.substr(0, Longest);
+  _paragraphs.clear();
+  _runs.clear();
+  _pieces.clear();
   if (font.faces() == 0) return;
   for (char32_t& character : _text) {
     if (character < ' ' && character != '\n') character = ' ';
   }
-  _lineEnds = findLineEnds(_text);
+  findLineEnds();
   for (size_t begin = 0; begin <= _text.size();) {
     size_t end = std::min(_text.find(U'\n', begin), _text.size());
     addParagraph(font, begin, end);
@@ -127,21 +117,53 @@ ShapedText::ShapedText(const Font& font, std::u32string_view text) : _text(text.
   }
 }
 
+void ShapedText::findLineEnds() {
+  _lineEnds.assign(_text.size(), LineEnd::None);
+  for (size_t i = 0; i + 1 < _text.size(); ++i) {
+    char32_t here = _text[i], next = _text[i + 1];
+    bool gap = here == ' ' || here == 0x200B || here == '-';
+    _lineEnds[i] = gap && next != ' ' ? LineEnd::Good : endBetween(here, next);
+  }
+  for (size_t begin = 0; begin < _text.size(); ++begin) {
+    if (!isThai(_text[begin])) continue;
+    size_t end = begin;
+    std::vector<thwchar_t> words;
+    while (end < _text.size() && isThai(_text[end])) words.push_back(thwchar_t(_text[end++]));
+    words.push_back(0);
+    std::vector<int> places(words.size());
+    static ThBrk* breaker = th_brk_new(nullptr);
+    int count = breaker ? th_brk_wc_find_breaks(breaker, words.data(), places.data(), places.size()) : 0;
+    for (int i = 0; i < count; ++i) {
+      if (places[size_t(i)] > 0) _lineEnds[begin + size_t(places[size_t(i)]) - 1] = LineEnd::Good;
+    }
+    begin = end;
+  }
+}
+
 void ShapedText::addParagraph(const Font& font, size_t begin, size_t end) {
-  const size_t length = end - begin;
-  std::vector<FriBidiChar> characters(_text.begin() + std::ptrdiff_t(begin), _text.begin() + std::ptrdiff_t(end));
-  std::vector<FriBidiCharType> types(length);
-  std::vector<FriBidiBracketType> brackets(length);
-  std::vector<FriBidiLevel> levels(length, 0);
-  auto count = FriBidiStrIndex(length);
-  fribidi_get_bidi_types(characters.data(), count, types.data());
-  fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
-  FriBidiParType direction = FRIBIDI_PAR_ON;
-  if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) {
-    std::fill(levels.begin(), levels.end(), 0);  // only without memory: then everything runs left to right
+  const size_t firstRun = _runs.size();
+  findRuns(font, begin, end);
+  for (size_t run = firstRun; run < _runs.size(); ++run) shape(font, _runs[run]);
+  _paragraphs.push_back({begin, end, firstRun, _runs.size()});
+}
+
+void ShapedText::findRuns(const Font& font, size_t begin, size_t end) {
+  const size_t length = end - begin, firstRun = _runs.size();
+  thread_local std::vector<FriBidiLevel> levels;
+  levels.assign(length, 0);
+  if (mayRunFromTheRight(std::u32string_view(_text).substr(begin, length))) {
+    std::vector<FriBidiChar> characters(_text.begin() + std::ptrdiff_t(begin), _text.begin() + std::ptrdiff_t(end));
+    std::vector<FriBidiCharType> types(length);
+    std::vector<FriBidiBracketType> brackets(length);
+    auto count = FriBidiStrIndex(length);
+    fribidi_get_bidi_types(characters.data(), count, types.data());
+    fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
+    FriBidiParType direction = FRIBIDI_PAR_ON;
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) {
+      std::fill(levels.begin(), levels.end(), 0);  // only without memory: then everything runs left to right
+    }
   }
 
-  std::vector<Run> runs;
   auto* functions = hb_unicode_funcs_get_default();
   int lastFace = 0;
   for (size_t i = begin; i < end; ++i) {
@@ -152,19 +174,17 @@ void ShapedText::addParagraph(const Font& font, size_t begin, size_t end) {
     if (face < 0) face = lastFace;  // drawn as that face's mark for what is missing
     lastFace = face;
     const int level = levels[i - begin];
-    Run* run = runs.empty() ? nullptr : &runs.back();
+    Run* run = _runs.size() == firstRun ? nullptr : &_runs.back();
     bool joins = run && run->face == face && run->level == level &&
                  (neutral || run->script == HB_SCRIPT_COMMON || run->script == script);
-    if (!joins) run = &runs.emplace_back(Run{i, i, face, level, HB_SCRIPT_COMMON, {}});
+    if (!joins) run = &_runs.emplace_back(Run{i, i, face, level, HB_SCRIPT_COMMON, 0, 0});
     run->end = i + 1;
     if (!neutral) run->script = script;
   }
-  for (Run& run : runs) shape(font, run);
-  _paragraphs.push_back({begin, end, std::move(runs)});
 }
 
-void ShapedText::shape(const Font& font, Run& run) const {
-  static hb_buffer_t* buffer = hb_buffer_create();
+void ShapedText::shape(const Font& font, Run& run) {
+  thread_local hb_buffer_t* buffer = hb_buffer_create();
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(_text.data()), int(_text.size()), unsigned(run.begin),
                       int(run.end - run.begin));
@@ -176,12 +196,13 @@ void ShapedText::shape(const Font& font, Run& run) const {
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
   const float em = font.unitsPerEm(run.face);
-  run.pieces.reserve(count);
+  run.firstPiece = _pieces.size();
   for (unsigned i = 0; i < count; ++i) {
-    run.pieces.push_back({infos[i].codepoint, infos[i].cluster, float(places[i].x_advance) / em,
-                          glm::vec2(places[i].x_offset, places[i].y_offset) / em,
-                          places[i].x_advance != 0 && run.script != HB_SCRIPT_ARABIC});
+    _pieces.push_back({infos[i].codepoint, infos[i].cluster, float(places[i].x_advance) / em,
+                       glm::vec2(places[i].x_offset, places[i].y_offset) / em,
+                       places[i].x_advance != 0 && run.script != HB_SCRIPT_ARABIC});
   }
+  run.endPiece = _pieces.size();
 }
 
 float ShapedText::advance(const Piece& piece, const TextSetting& setting) const {
@@ -192,12 +213,12 @@ float ShapedText::advance(const Piece& piece, const TextSetting& setting) const 
 
 /// Fills lines with as many words as fit. `widths` are those of the characters. With `phrases` a line may end earlier
 /// where a phrase does.
-std::vector<ShapedText::Line> ShapedText::breakLines(const std::vector<float>& widths, float room, bool phrases) const {
+void ShapedText::breakLines(const std::vector<float>& widths, float room, bool phrases, Lines& lines) const {
   struct Stop {
     size_t character;
     float used;
   };
-  std::vector<Line> lines;
+  lines.clear();
   for (const Paragraph& paragraph : _paragraphs) {
     size_t lineBegin = paragraph.begin;
     Stop last{lineBegin, 0}, lastGood = last;
@@ -216,26 +237,24 @@ std::vector<ShapedText::Line> ShapedText::breakLines(const std::vector<float>& w
     }
     lines.push_back({&paragraph, lineBegin, paragraph.end});
   }
-  return lines;
 }
 
 /// As few lines as can be, with as few of them as can be cut inside a phrase, and then of like length.
-std::vector<ShapedText::Line> ShapedText::findLines(const std::vector<float>& widths,
-                                                    const TextSetting& setting) const {
-  std::vector<Line> lines = breakLines(widths, setting.width, false);
-  if (lines.size() == _paragraphs.size()) return lines;
-  auto cuts = [this](const std::vector<Line>& lines) {
+void ShapedText::findLines(const std::vector<float>& widths, const TextSetting& setting, Lines& lines) const {
+  breakLines(widths, setting.width, false, lines);
+  if (lines.size() == _paragraphs.size()) return;
+  auto cuts = [this](const Lines& lines) {
     return std::count_if(lines.begin(), lines.end(),
                          [this](const Line& line) { return line.end > 0 && _lineEnds[line.end - 1] == LineEnd::Poor; });
   };
   const size_t count = lines.size();
   auto fewest = cuts(lines);
+  thread_local Lines tried;
   for (float share = 1; share >= (setting.balanced ? 0.5f : 1); share -= 0.05f) {
-    std::vector<Line> tried = breakLines(widths, setting.width * share, true);
+    breakLines(widths, setting.width * share, true, tried);
     if (tried.size() > count) break;
-    if (auto now = cuts(tried); now <= fewest) fewest = now, lines = std::move(tried);
+    if (auto now = cuts(tried); now <= fewest) fewest = now, lines.swap(tried);
   }
-  return lines;
 }
 
 /// Adds a line's letters, its start at x = 0. Returns the line's width.
@@ -243,9 +262,11 @@ float ShapedText::place(const Line& line, const TextSetting& setting, std::vecto
   const size_t begin = line.begin;
   size_t end = line.end;
   while (end > begin && _text[end - 1] == ' ') --end;  // spaces at a line's end take no room
-  std::vector<const Run*> runs;
+  thread_local std::vector<const Run*> runs;
+  runs.clear();
   int highest = 0, lowestOdd = 127;
-  for (const Run& run : line.paragraph->runs) {
+  for (size_t i = line.paragraph->firstRun; i < line.paragraph->endRun; ++i) {
+    const Run& run = _runs[i];
     if (run.end <= begin || run.begin >= end) continue;
     runs.push_back(&run);
     highest = std::max(highest, run.level);
@@ -262,10 +283,11 @@ float ShapedText::place(const Line& line, const TextSetting& setting, std::vecto
   float x = 0;
   for (const Run* run : runs) {
     const bool backwards = run->level % 2;  // its last characters stand first
-    auto piece = std::partition_point(run->pieces.begin(), run->pieces.end(), [&](const Piece& piece) {
-      return backwards ? piece.character >= end : piece.character < begin;
-    });
-    for (; piece != run->pieces.end() && piece->character >= begin && piece->character < end; ++piece) {
+    const auto runEnd = _pieces.begin() + std::ptrdiff_t(run->endPiece);
+    auto piece = std::partition_point(
+        _pieces.begin() + std::ptrdiff_t(run->firstPiece), runEnd,
+        [&](const Piece& piece) { return backwards ? piece.character >= end : piece.character < begin; });
+    for (; piece != runEnd && piece->character >= begin && piece->character < end; ++piece) {
       letters.push_back({run->face, piece->glyph, piece->character, x + piece->offset.x * setting.size,
                          piece->offset.y * setting.size});
       x += advance(*piece, setting);
@@ -274,31 +296,39 @@ float ShapedText::place(const Line& line, const TextSetting& setting, std::vecto
   return x;
 }
 
-SetText ShapedText::set(const TextSetting& setting) const {
-  std::vector<float> widths(_text.size(), 0);
-  for (const Paragraph& paragraph : _paragraphs) {
-    for (const Run& run : paragraph.runs) {
-      for (const Piece& piece : run.pieces) widths[piece.character] += advance(piece, setting);
-    }
-  }
-  const std::vector<Line> lines = findLines(widths, setting);
+void ShapedText::set(const TextSetting& setting, SetText& result) const {
+  thread_local std::vector<float> widths, lineWidths;
+  thread_local std::vector<size_t> lineEnds;  // how many letters there are up to each line's end
+  thread_local Lines lines;
+  widths.assign(_text.size(), 0);
+  for (const Piece& piece : _pieces) widths[piece.character] += advance(piece, setting);
+  findLines(widths, setting, lines);
 
-  SetText result;
+  result.letters.clear();
+  result.size = {0, 0};
   result.lines = int(lines.size());
+  lineWidths.clear();
+  lineEnds.clear();
   const float lineStep = setting.size * (Font::LineHeight + setting.lineSpacing / 100);
-  std::vector<std::pair<size_t, float>> ends;  // letters up to each line's end, and its width
   for (size_t line = 0; line < lines.size(); ++line) {
     size_t first = result.letters.size();
-    float width = place(lines[line], setting, result.letters);
+    lineWidths.push_back(place(lines[line], setting, result.letters));
+    lineEnds.push_back(result.letters.size());
     for (size_t i = first; i < result.letters.size(); ++i) result.letters[i].baseline -= float(line) * lineStep;
-    ends.emplace_back(result.letters.size(), width);
-    result.size.x = std::max(result.size.x, width);
+    result.size.x = std::max(result.size.x, lineWidths.back());
   }
   const float room = std::max(setting.width, result.size.x);
   size_t letter = 0;
-  for (auto& [end, width] : ends) {
-    for (; letter < end; ++letter) result.letters[letter].x += (room - width) * setting.align;
+  for (size_t line = 0; line < lines.size(); ++line) {
+    for (; letter < lineEnds[line]; ++letter) {
+      result.letters[letter].x += (room - lineWidths[line]) * setting.align;
+    }
   }
   result.size.y = setting.size * Font::CapHeight + float(std::max(0, result.lines - 1)) * lineStep;
+}
+
+SetText ShapedText::set(const TextSetting& setting) const {
+  SetText result;
+  set(setting, result);
   return result;
 }

@@ -30,18 +30,24 @@ struct SetText {
 
 /// UTF-8 to characters; broken bytes become the replacement mark.
 std::u32string readUtf8(std::string_view text);
+void readUtf8(std::string_view text, std::u32string& result);
 std::string writeUtf8(std::u32string_view text);
 
 /// Whether a line may end after a character.
 enum class LineEnd : uint8_t { None, Poor, Good };
 
 /// A text in reading order, shaped once: mixed directions, joined scripts. Its lines can then be set for any size and
-/// width. They end between words, and between characters where a script has no spaces.
+/// width. They end between words, and between characters where a script has no spaces. One that takes text after text
+/// needs no new memory.
 class ShapedText {
  public:
   static constexpr size_t Longest = 20000;  ///< characters; the rest is not shown
 
-  ShapedText(const Font& font, std::u32string_view text);
+  ShapedText() = default;
+  ShapedText(const Font& font, std::u32string_view text) { shape(font, text); }
+  void shape(const Font& font, std::u32string_view text);
+
+  void set(const TextSetting& setting, SetText& result) const;
   SetText set(const TextSetting& setting) const;
 
  private:
@@ -55,26 +61,30 @@ class ShapedText {
     size_t begin, end;
     int face, level;
     hb_script_t script;
-    std::vector<Piece> pieces;
+    size_t firstPiece, endPiece;
   };
   struct Paragraph {
     size_t begin, end;
-    std::vector<Run> runs;
+    size_t firstRun, endRun;
   };
-
   struct Line {
     const Paragraph* paragraph;
     size_t begin, end;
   };
+  using Lines = std::vector<Line>;
 
+  void findLineEnds();
   void addParagraph(const Font& font, size_t begin, size_t end);
-  void shape(const Font& font, Run& run) const;
+  void findRuns(const Font& font, size_t begin, size_t end);
+  void shape(const Font& font, Run& run);
   float advance(const Piece& piece, const TextSetting& setting) const;
-  std::vector<Line> breakLines(const std::vector<float>& widths, float room, bool phrases) const;
-  std::vector<Line> findLines(const std::vector<float>& widths, const TextSetting& setting) const;
+  void breakLines(const std::vector<float>& widths, float room, bool phrases, Lines& lines) const;
+  void findLines(const std::vector<float>& widths, const TextSetting& setting, Lines& lines) const;
   float place(const Line& line, const TextSetting& setting, std::vector<SetLetter>& letters) const;
 
   std::u32string _text;
   std::vector<LineEnd> _lineEnds;  // after each character
   std::vector<Paragraph> _paragraphs;
+  std::vector<Run> _runs;
+  std::vector<Piece> _pieces;
 };
