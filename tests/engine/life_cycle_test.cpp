@@ -271,4 +271,19 @@ TEST_F(LifeCycle, PlacesFollowTheTree) {
   }
 }
 
+TEST_F(LifeCycle, AnErrorSaysWhoMadeItAndSaysItOnce) {
+  struct Thrower : Component {
+    void update() override { throw std::runtime_error("broken"); }
+  };
+  Object& box = world().create("box 3");
+  box.add<Thrower>();
+  every(&box, 0.02, [] { throw std::runtime_error("late"); });
+  step(10);
+  std::vector<std::string> texts;
+  for (const LogLine& line : gameLog().takeLines()) texts.push_back(line.text);
+  ASSERT_EQ(texts.size(), 2u);
+  EXPECT_TRUE(texts[0].ends_with("Thrower.update of box 3: broken")) << texts[0];
+  EXPECT_EQ(texts[1], "timer of box 3: late");
+}
+
 }  // namespace

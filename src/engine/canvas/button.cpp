@@ -1,7 +1,7 @@
 #include "engine/canvas/button.h"
 
 #include "engine/canvas/canvas.h"
-#include "engine/object/template.h"
+#include "engine/object/component_class.h"
 #include "engine/time/clock.h"
 #include "engine/time/ease.h"
 

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "engine/drawing/colour.h"
-#include "engine/object/template.h"
+#include "engine/object/asset_kind.h"
 
 /// How a surface looks: a shader by name and named values. Materials are shared; `copy()` makes one's own.
 /// Blending and depth writing follow "_SrcBlend", "_DstBlend" and "_ZWrite".

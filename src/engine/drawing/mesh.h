@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/object/template.h"
+#include "engine/object/asset_kind.h"
 
 /// A box around something, along the axes.
 struct Bounds {

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "engine/drawing/sprite_picture.h"
-#include "engine/object/template.h"
+#include "engine/object/asset_kind.h"
 
 /// A picture in an atlas.
 struct Sprite {

@@ -39,7 +39,7 @@ bool passAppNotices() {
   bool away = state.suspendWanted || isSystemScreenOpen();
   if (away && !state.suspended) {
     state.suspended = true;
-    world().announce(&Component::paused);
+    world().announce(&Component::paused, "paused");
     store().save();
     store().endFrame();
     audio().setSuspended(true);
@@ -47,7 +47,7 @@ bool passAppNotices() {
     state.suspended = false;
     gameClock().skipSuspendedTime();
     audio().setSuspended(false);
-    world().announce(&Component::resumed);
+    world().announce(&Component::resumed, "resumed");
   }
   if (auto focus = std::exchange(state.newFocus, {})) world().announceFocus(*focus);
   return !state.suspended;
@@ -113,7 +113,7 @@ void requestQuit() { state.quitWanted = true; }
 bool isQuitRequested() { return state.quitWanted; }
 
 void quitNow() {
-  world().announce(&Component::quit);
+  world().announce(&Component::quit, "quit");
   store().save();
   store().endFrame();
   world().beginQuit();
@@ -137,5 +137,6 @@ void resetWorld() {
   input().clear();
   clearPointers();
   for (const auto& reset : state.resets) reset();
+  gameLog().forgetTold();
   state.suspended = state.suspendWanted = state.quitWanted = false;
 }

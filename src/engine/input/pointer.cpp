@@ -5,6 +5,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/input/input.h"
 #include "engine/log/log.h"
+#include "engine/object/who.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ void tell(const Ref<Object>& object, void (Handler::*what)(const PointerEvent&),
   for (size_t i = 0; object && i < object->components().size(); ++i) {
     Component* component = object->components()[i];
     auto* handler = told == Told::All ? dynamic_cast<Handler*>(component) : runningHandler<Handler>(component);
-    if (handler) guarded("pointer event", [&] { (handler->*what)(event); });
+    if (handler) guarded(Whose{"touch", object}, [&] { (handler->*what)(event); });
   }
 }
 

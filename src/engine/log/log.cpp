@@ -18,8 +18,22 @@ void Log::write(Severity severity, std::string text) {
   }
 }
 
+void Log::writeOnce(Severity severity, const std::string& text) {
+  {
+    std::lock_guard lock(logMutex);
+    if (!_told.insert(text).second) return;
+  }
+  write(severity, text);
+}
+
+void Log::forgetTold() {
+  std::lock_guard lock(logMutex);
+  _told.clear();
+}
+
 std::vector<LogLine> Log::takeLines() {
   std::lock_guard lock(logMutex);
+  _told.clear();
   return std::exchange(_lines, {});
 }
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -17,17 +18,21 @@ struct LogLine {
 class Log {
  public:
   void write(Severity severity, std::string text);
+  /// What comes again in every frame is told once.
+  void writeOnce(Severity severity, const std::string& text);
   void setLowestShown(Severity severity) { _lowestShown = severity; }
   Severity lowestShown() const { return _lowestShown; }
 
   /// Tests keep what was written and ask for it; the player's run prints it.
   void keepLines(bool keep) { _keep = keep; }
   std::vector<LogLine> takeLines();
+  void forgetTold();  ///< a new game may tell everything anew
 
  private:
   Severity _lowestShown = Severity::Information;
   bool _keep = false;
   std::vector<LogLine> _lines;
+  std::set<std::string> _told;
 };
 
 Log& gameLog();
@@ -45,14 +50,19 @@ void logError(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
   gameLog().write(Severity::Error, fmt::format(text, std::forward<Arguments>(arguments)...));
 }
 
+inline std::string describe(const char* what) { return what; }
+
 /// Calls one hook, callback or listener of the game. What it throws is logged as an error, and the next one runs.
-template <class Call>
-void guarded(const char* what, Call&& call) {
+/// `what` says what it was, as a text or as something that `describe` knows.
+template <class What, class Call>
+void guarded(const What& what, Call&& call) {
+  std::string problem;
   try {
-    call();
-  } catch (const std::exception& problem) {
-    logError("{}: {}", what, problem.what());
+    return void(call());
+  } catch (const std::exception& thrown) {
+    problem = thrown.what();
   } catch (...) {
-    logError("{}: unknown exception", what);
+    problem = "unknown exception";
   }
+  gameLog().writeOnce(Severity::Error, describe(what) + ": " + problem);
 }

@@ -5,12 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/data/fields.h"
-#include "engine/object/component.h"
-
-class TemplateReader;
-class TemplateCopier;
-class MethodFinder;
+#include "engine/object/template_fields.h"
 
 /// The hooks that a class overrides.
 struct HookSet {
@@ -81,4 +76,12 @@ class ComponentClasses {
 
 ComponentClasses& componentClasses();
 
-#include "engine/object/template.h"
+template <class T>
+T& Object::add() {
+  return static_cast<T&>(add(componentClassOf<T>()));
+}
+
+/// The method that "Class.method" names on the nearest such component from `object` upwards; empty when there is none.
+std::function<void(const std::string&)> findMethodUpwards(const Object& object, std::string_view classAndMethod);
+/// The method of that name on one of the object's own components.
+std::function<void(const std::string&)> findMethodOn(const Object& object, std::string_view method);

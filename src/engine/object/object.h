@@ -63,7 +63,7 @@ class Object final : public Referable {
 
   // --- components ---
   template <class T>
-  T& add();
+  T& add();  ///< in component_class.h, which world.h brings along
   Component& add(const ComponentClass& componentClass);
   const std::vector<Component*>& components() const { return _components; }
   /// The first component of a class, of one derived from it, or that implements an interface.
@@ -204,11 +204,4 @@ std::vector<T*> Object::allBelow(bool inactiveToo) const {
   std::vector<T*> result;
   visitBelow<T>(inactiveToo, [&](T* found) { return result.push_back(found), false; });
   return result;
-}
-
-#include "engine/object/component_class.h"
-
-template <class T>
-T& Object::add() {
-  return static_cast<T&>(add(componentClassOf<T>()));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/log/log.h"
+#include "engine/object/component_class.h"
 #include "engine/object/layers.h"
 #include "engine/object/world.h"
 

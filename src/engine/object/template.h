@@ -1,17 +1,13 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "engine/data/fields.h"
-#include "engine/object/object.h"
+#include "engine/data/json.h"
+#include "engine/object/asset_kind.h"
 
-/// Names a kind of asset that component fields can hold as `std::shared_ptr<const T>`; each kind's header specialises
-/// it with its name, as in `template <> struct AssetKind<Sprite> { static constexpr const char* name = "sprite"; };`
-template <class T>
-struct AssetKind;
+class Object;
 
 /// Where templates get what they name, and where they say what is wrong with them: at run time the loaded bundles and
 /// the log, in the content build the packed content and an error that stops it.
@@ -48,5 +44,3 @@ class Template {
 };
 
 Object& instantiate(const Template& source, Object* parent = nullptr);
-
-#include "engine/object/template_fields.h"

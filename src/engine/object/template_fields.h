@@ -1,6 +1,12 @@
 #pragma once
 
-// The visitors that run through a component's `fields` for a template. Included by template.h.
+// The visitors that run through a component's `fields` for a template.
+
+#include <functional>
+
+#include "engine/data/fields.h"
+#include "engine/object/object.h"
+#include "engine/object/template.h"
 
 /// One field of a component as a template gives it.
 struct TemplateField {
@@ -172,8 +178,3 @@ class MethodFinder {
  private:
   std::string_view _wanted;
 };
-
-/// The method that "Class.method" names on the nearest such component from `object` upwards; empty when there is none.
-std::function<void(const std::string&)> findMethodUpwards(const Object& object, std::string_view classAndMethod);
-/// The method of that name on one of the object's own components.
-std::function<void(const std::string&)> findMethodOn(const Object& object, std::string_view method);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/log/log.h"
+#include "engine/object/who.h"
 
 World::World() : _root(new Object()) {
   _root->name = "World";
@@ -65,7 +66,7 @@ void World::create(Component& component) {
   if (hooks.step) _stepping.push_back(&component);
   if (hooks.update) _updating.push_back(&component);
   if (hooks.late) _lating.push_back(&component);
-  guarded("created", [&] { component.created(); });
+  guarded(Hook{component, "created"}, [&] { component.created(); });
 }
 
 void World::announceActivity(const std::vector<Component*>& components) {
@@ -85,9 +86,9 @@ void World::announceActivity(Component& component) {
   component._announced = running;
   if (running) {
     if (!component._started) _waitingToStart.push_back(&component);
-    guarded("enabled", [&] { component.enabled(); });
+    guarded(Hook{component, "enabled"}, [&] { component.enabled(); });
   } else {
-    guarded("disabled", [&] { component.disabled(); });
+    guarded(Hook{component, "disabled"}, [&] { component.disabled(); });
   }
 }
 
@@ -98,30 +99,32 @@ void World::runStarts() {
     Component* component = _waitingToStart[i];
     if (!component || component->_started || !component->_announced) continue;
     component->_started = true;
-    if (component->_class->hooks.start) guarded("start", [&] { component->start(); });
+    if (component->_class->hooks.start) guarded(Hook{*component, "start"}, [&] { component->start(); });
   }
   _waitingToStart.clear();
 }
 
-void World::runHook(const std::vector<Component*>& list, void (Component::*hook)()) {
+void World::runHook(const std::vector<Component*>& list, void (Component::*hook)(), const char* name) {
   for (size_t i = 0, count = list.size(); i < count; ++i) {
     Component* component = list[i];
-    if (component && component->_started && component->_announced) guarded("hook", [&] { (component->*hook)(); });
+    if (component && component->_started && component->_announced)
+      guarded(Hook{*component, name}, [&] { (component->*hook)(); });
   }
 }
 
-void World::runSteps() { runHook(_stepping, &Component::step); }
-void World::runUpdates() { runHook(_updating, &Component::update); }
-void World::runLates() { runHook(_lating, &Component::late); }
+void World::runSteps() { runHook(_stepping, &Component::step, "step"); }
+void World::runUpdates() { runHook(_updating, &Component::update, "update"); }
+void World::runLates() { runHook(_lating, &Component::late, "late"); }
 
-void World::announce(void (Component::*notice)()) {
+void World::announce(void (Component::*notice)(), const char* name) {
   for (Component* component : _root->allBelow<Component>()) {
-    if (!component->retired()) guarded("notice", [&] { (component->*notice)(); });
+    if (!component->retired()) guarded(Hook{*component, name}, [&] { (component->*notice)(); });
   }
 }
 
 void World::announceFocus(bool focused) {
-  for (Component* component : _root->allBelow<Component>()) guarded("focus", [&] { component->focus(focused); });
+  for (Component* component : _root->allBelow<Component>())
+    guarded(Hook{*component, "focus"}, [&] { component->focus(focused); });
 }
 
 // --- the end of things ---
@@ -148,10 +151,12 @@ void destroyNow(const Ref<Object>& object) {
 void World::bury(const std::vector<Component*>& components) {
   treeChanged();
   for (Component* component : components) {
-    if (std::exchange(component->_announced, false)) guarded("disabled", [&] { component->disabled(); });
+    if (std::exchange(component->_announced, false))
+      guarded(Hook{*component, "disabled"}, [&] { component->disabled(); });
   }
   for (Component* component : components) {
-    if (component->_created && !component->retired()) guarded("destroyed", [&] { component->destroyed(); });
+    if (component->_created && !component->retired())
+      guarded(Hook{*component, "destroyed"}, [&] { component->destroyed(); });
   }
   for (Component* component : components) {
     if (component->retired()) continue;  // one of the hooks has ended it already

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/component_class.h"
 #include "engine/object/object.h"
 
 /// The one tree of objects and the life cycle of what hangs in it.
@@ -46,7 +47,7 @@ class World {
   void runUpdates();
   void runLates();
   void buryDoomed();
-  void announce(void (Component::*notice)());
+  void announce(void (Component::*notice)(), const char* name);
   void announceFocus(bool focused);
   void beginQuit() { _quitting = true; }
   /// Ends every object, hooks included; the root stays.
@@ -68,7 +69,7 @@ class World {
   void announceActivity(Component& component);
   void create(Component& component);
 
-  void runHook(const std::vector<Component*>& list, void (Component::*hook)());
+  void runHook(const std::vector<Component*>& list, void (Component::*hook)(), const char* name);
   void bury(Object& object);
   void bury(const std::vector<Component*>& components);
   void settleLayout() {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/object/template.h"
+#include "engine/object/asset_kind.h"
 
 /// Samples as the device plays them.
 struct Sound {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/log/log.h"
+#include "engine/object/who.h"
 #include "engine/time/clock.h"
 
 namespace {
@@ -24,7 +25,7 @@ void goOn(RoutineRun& run) {
   if (!run.top.done()) return;
   run.stopped = true;
   if (auto error = run.top.promise().error) {
-    guarded("routine", [&] { std::rethrow_exception(error); });
+    guarded(Whose{"routine", run.owner}, [&] { std::rethrow_exception(error); });
   }
 }
 
@@ -91,7 +92,7 @@ void runRoutines(Moment moment) {
     bool due = run->waiting && run->waiting->moment == moment && (moment != Moment::Frame || run->waitingSince < frame);
     if (!due || run->active) continue;
     bool ready = false;
-    guarded("routine's condition", [&] { ready = run->waiting->ready(); });
+    guarded(Whose{"routine's condition", run->owner}, [&] { ready = run->waiting->ready(); });
     if (ready) goOn(*run);
     if (run->isOver()) release(*run);
   }

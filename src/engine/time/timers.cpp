@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/log/log.h"
+#include "engine/object/who.h"
 #include "engine/time/clock.h"
 
 Timer addTimer(const Ref<Referable>* owner, double seconds, std::function<void()> call, bool repeats) {
@@ -54,7 +55,7 @@ void Timers::run() {
     } else {
       entry.ended = true;
     }
-    guarded("timer", entry.call);
+    guarded(Whose{"timer", entry.owner}, entry.call);
   }
   _running = false;
   std::erase_if(_entries, [](const Entry& entry) { return entry.ended; });
