@@ -81,6 +81,45 @@ TEST_F(TweenTest, APathIsTravelledAtOneSpeed) {
   EXPECT_EQ(moved->position(), glm::vec3(5, 0, 0));
 }
 
+TEST_F(TweenTest, AnArcRisesAboveItsHigherEnd) {
+  moved->setLocalPosition({0, 2, 0});
+  moveInArc(moved, {4, 0, 0}, 4, 1).ease(linear);
+  float highest = 0;
+  for (int frame = 0; frame < 60; ++frame) step(), highest = std::max(highest, moved->position().y);
+  EXPECT_NEAR(highest, 4.8f, 0.1f);  // three quarters of the way from the ends to the control points
+  EXPECT_EQ(moved->position(), glm::vec3(4, 0, 0));
+}
+
+/// Sanitizers see whether what is running stays in its place.
+TEST_F(TweenTest, CallbacksMayStartAndCompleteWhatTheyLike) {
+  int steps = 0, ends = 0;
+  auto startMany = [&] {
+    for (int i = 0; i < 100; ++i) moveLocalY(moved, 1, 1);
+    ++steps;
+  };
+  Tween first = moveLocalX(moved, 3, 1).onStep(startMany).onComplete([&] { ++ends; });
+  first.complete();
+  EXPECT_EQ(steps, 1);
+  EXPECT_EQ(moved->localPosition().x, 3);
+  Tween second;
+  second = moveLocalX(moved, 5, 0.1).onStep([&] { startMany(), second.complete(); }).onComplete([&] { ++ends; });
+  after(0.05, [&] { moveLocalX(moved, 7, 1).onStep(startMany).onComplete([&] { ++ends; }).complete(); });
+  runFor(0.2);
+  EXPECT_EQ(moved->localPosition().x, 7);
+  EXPECT_EQ(ends, 3);
+
+  std::vector<int> told;
+  Sequence growing = sequence();
+  growing.wait(0.1).call([&] {
+    for (int i = 1; i <= 20; ++i) growing.callAt(0.1 + 0.01 * i, [&told, i] { told.push_back(i); });
+    growing.insert(0, moveLocalY(moved, 9, 0.2));
+  });
+  runFor(0.5);
+  EXPECT_EQ(told.size(), 20u);
+  EXPECT_TRUE(std::is_sorted(told.begin(), told.end()));
+  EXPECT_FALSE(growing.isRunning());
+}
+
 TEST_F(TweenTest, KillingStopsWhereItIsAndCompletingArrives) {
   int ends = 0;
   auto start = [&] { return moveLocalX(moved, 3, 1).ease(linear).onComplete([&] { ++ends; }); };

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <limits>
 #include <optional>
 #include <vector>
 
 #include "engine/log/log.h"
+#include "engine/object/who.h"
 #include "engine/time/clock.h"
 
 namespace {
@@ -34,13 +36,14 @@ struct TweenData {
   int loops = 1;
   Repeat repeat = Repeat::FromStart;
   bool begun = false, fromGiven = false, isRelative = false, isAdditive = false;
-  bool unscaled = false, paused = false, ended = false;
+  bool unscaled = false, paused = false, ended = false, completing = false;
   std::unique_ptr<Extras> extras;
 
   Extras& more() {
     if (!extras) extras = std::make_unique<Extras>();
     return *extras;
   }
+  Whose who(const char* what) const { return {what, target || !extras ? target : extras->owner}; }
   double length() const {
     return loops == Forever ? std::numeric_limits<double>::infinity() : delay + duration * loops;
   }
@@ -59,7 +62,7 @@ struct TweenData {
     if (!fromGiven) start = read();
     if (isRelative) end += start;
     last = start;
-    if (extras && extras->onStart) guarded("tween's start", extras->onStart);
+    if (extras && extras->onStart) guarded(who("tween's start"), extras->onStart);
   }
 
   float eased(float share) const {
@@ -77,7 +80,7 @@ struct TweenData {
     if (repeat == Repeat::BackAndForth && std::fmod(whole, 2) >= 1) share = 1 - share;
     float way = eased(float(share));
     write(extras && extras->path ? extras->path(start, end, way) : start + (end - start) * way);
-    if (extras && extras->onStep) guarded("tween's step", extras->onStep);
+    if (extras && extras->onStep) guarded(who("tween's step"), extras->onStep);
   }
 
   /// Shows the state `time` seconds after it was begun, its delay included. True when that is its end.
@@ -92,7 +95,7 @@ struct TweenData {
   }
   void finish() {
     ended = true;
-    if (extras && extras->onComplete) guarded("tween's end", std::exchange(extras->onComplete, {}));
+    if (extras && extras->onComplete) guarded(who("tween's end"), std::exchange(extras->onComplete, {}));
   }
 };
 
@@ -112,7 +115,7 @@ struct SequenceData {
   uint64_t id = 0;
   Ref<Referable> owner;
   bool owned = false;
-  std::vector<SequenceStep> steps;  // by their start, then in the order of adding
+  std::vector<std::unique_ptr<SequenceStep>> steps;  // by their start, then as added; they stay where they are
   double length = 0, lastStart = 0, delay = 0;
   double elapsed = 0, time = 0;  // since it was begun; and in the current run
   uint64_t addedInFrame = 0;
@@ -121,6 +124,7 @@ struct SequenceData {
   bool unscaled = false, paused = false, ended = false;
   std::function<void()> onComplete, onEnd;
 
+  Whose who(const char* what) const { return {what, owner}; }
   bool isOver() const { return ended || (owned && !owner); }
   double wholeLength() const {
     return loops == Forever ? std::numeric_limits<double>::infinity() : delay + length * loops;
@@ -129,8 +133,8 @@ struct SequenceData {
   void add(double at, SequenceStep step) {
     step.at = at;
     length = std::max(length, at + step.length());
-    auto place = std::upper_bound(steps.begin(), steps.end(), at, [](double at, const auto& s) { return at < s.at; });
-    steps.insert(place, std::move(step));
+    auto place = std::upper_bound(steps.begin(), steps.end(), at, [](double at, const auto& s) { return at < s->at; });
+    steps.insert(place, std::make_unique<SequenceStep>(std::move(step)));
   }
 
   void showStep(SequenceStep& step, double now) {
@@ -138,11 +142,11 @@ struct SequenceData {
     if (step.tween) {
       finished = step.tween->advanceTo(now - step.at);
       const auto& extras = step.tween->extras;
-      if (finished && extras && extras->onComplete) guarded("tween's end", extras->onComplete);
+      if (finished && extras && extras->onComplete) guarded(step.tween->who("tween's end"), extras->onComplete);
     } else if (step.inner) {
       finished = step.inner->advanceTo(now - step.at) || step.inner->isOver();
     } else if (step.call) {
-      guarded("sequence's call", step.call);
+      guarded(who("sequence's call"), step.call);
     }
     step.done = finished;
   }
@@ -152,15 +156,15 @@ struct SequenceData {
   void runTo(double target) {
     while (!isOver()) {
       double next = target;
-      for (const SequenceStep& step : steps) {
-        if (step.done) continue;
-        double event = step.at > time ? step.at : step.at + step.length();
+      for (const auto& step : steps) {
+        if (step->done) continue;
+        double event = step->at > time ? step->at : step->at + step->length();
         next = std::min(next, std::max(event, time));
       }
       bool atTarget = next + Rounding >= target;
       time = atTarget ? target : next;
       for (size_t i = 0; i < steps.size() && !isOver(); ++i) {
-        if (!steps[i].done && steps[i].at <= time + Rounding) showStep(steps[i], time);
+        if (!steps[i]->done && steps[i]->at <= time + Rounding) showStep(*steps[i], time);  // which may add others
       }
       if (atTarget) return;
     }
@@ -168,19 +172,19 @@ struct SequenceData {
 
   void showBackwards(double now) {
     for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
-      if (step->tween) step->tween->show(std::clamp(length - now - step->at, 0.0, step->length()));
+      if ((*step)->tween) (*step)->tween->show(std::clamp(length - now - (*step)->at, 0.0, (*step)->length()));
     }
   }
 
   /// Back to the start of a run, with all that it drives.
   void rewind() {
     time = 0;
-    for (SequenceStep& step : steps) {
-      step.done = false;
-      if (!step.inner) continue;
-      step.inner->run = 0;
-      step.inner->ended = false;
-      step.inner->rewind();
+    for (auto& step : steps) {
+      step->done = false;
+      if (!step->inner) continue;
+      step->inner->run = 0;
+      step->inner->ended = false;
+      step->inner->rewind();
     }
   }
 
@@ -207,19 +211,20 @@ struct SequenceData {
     return false;
   }
   void finish() {
-    if (onComplete) guarded("sequence's end", std::exchange(onComplete, {}));
+    if (onComplete) guarded(who("sequence's end"), std::exchange(onComplete, {}));
     end();
   }
   void end() {
     ended = true;
-    if (onEnd) guarded("sequence's release", std::exchange(onEnd, {}));
+    if (onEnd) guarded(who("sequence's release"), std::exchange(onEnd, {}));
   }
 };
 
 double SequenceStep::length() const { return tween ? tween->length() : inner ? inner->wholeLength() : 0; }
 
 struct Motions {
-  std::vector<TweenData> tweens, newTweens;  // by id, so oldest first
+  std::vector<TweenData> tweens;    // by id, so oldest first
+  std::deque<TweenData> newTweens;  // those that callbacks have started: they wait here, so that nothing moves
   std::vector<std::shared_ptr<SequenceData>> sequences;
   uint64_t lastId = 0;
   bool running = false;
@@ -229,6 +234,21 @@ Motions& motions() {
   static Motions motions;
   return motions;
 }
+
+/// While it lives, callbacks may start and clear what they like.
+class Running {
+ public:
+  ~Running() {
+    Motions& all = motions();
+    all.running = _outer;
+    if (_outer) return;
+    std::move(all.newTweens.begin(), all.newTweens.end(), std::back_inserter(all.tweens));
+    all.newTweens.clear();
+  }
+
+ private:
+  bool _outer = std::exchange(motions().running, true);
+};
 
 template <class List>
 auto* findById(List& list, uint64_t id) {
@@ -256,7 +276,7 @@ Tween addTween(TweenData data) {
   Motions& all = motions();
   data.id = ++all.lastId;
   data.addedInFrame = gameClock().frame();
-  (all.running ? all.newTweens : all.tweens).push_back(std::move(data));
+  all.running ? all.newTweens.push_back(std::move(data)) : all.tweens.push_back(std::move(data));
   return Tween(all.lastId);
 }
 
@@ -267,16 +287,15 @@ double frameTimeFor(bool unscaled) { return unscaled ? gameClock().unscaledFrame
 void runTweens() {
   Motions& all = motions();
   const uint64_t frame = gameClock().frame();
-  all.running = true;
-  for (TweenData& tween : all.tweens) {
-    if (tween.isOver()) tween.ended = true;
-    if (tween.ended || tween.paused || tween.addedInFrame == frame) continue;
-    if (tween.advanceTo(tween.elapsed + frameTimeFor(tween.unscaled)) && !tween.ended) tween.finish();
+  {
+    Running running;
+    for (TweenData& tween : all.tweens) {
+      if (tween.isOver()) tween.ended = true;
+      if (tween.ended || tween.paused || tween.addedInFrame == frame) continue;
+      if (tween.advanceTo(tween.elapsed + frameTimeFor(tween.unscaled)) && !tween.ended) tween.finish();
+    }
   }
-  all.running = false;
   std::erase_if(all.tweens, [](const TweenData& tween) { return tween.ended; });
-  std::move(all.newTweens.begin(), all.newTweens.end(), std::back_inserter(all.tweens));
-  all.newTweens.clear();
 
   for (size_t i = 0, count = all.sequences.size(); i < count && i < all.sequences.size(); ++i) {
     auto sequence = all.sequences[i];
@@ -289,8 +308,8 @@ void runTweens() {
 
 void clearTweens() {
   for (TweenData& tween : motions().tweens) tween.ended = true;
+  for (TweenData& tween : motions().newTweens) tween.ended = true;
   if (!motions().running) motions().tweens.clear();
-  motions().newTweens.clear();
   for (auto& sequence : std::exchange(motions().sequences, {})) sequence->end();
 }
 
@@ -311,8 +330,8 @@ void killTweens(const Ref<Referable>& target) {
   for (TweenData& tween : motions().tweens) kill(tween);
   for (TweenData& tween : motions().newTweens) kill(tween);
   for (auto& sequence : motions().sequences) {
-    for (SequenceStep& step : sequence->steps) {
-      if (step.tween && step.tween->target == target) step.tween->property = nullptr, step.tween->target = nullptr;
+    for (auto& step : sequence->steps) {
+      if (step->tween && step->tween->target == target) step->tween->property = nullptr, step->tween->target = nullptr;
     }
   }
 }
@@ -380,7 +399,8 @@ void Tween::kill() {
 }
 void Tween::complete() {
   auto* data = findTween(_id);
-  if (!data || data->isOver() || data->loops == Forever) return;
+  if (!data || data->isOver() || data->loops == Forever || std::exchange(data->completing, true)) return;
+  Running running;
   data->advanceTo(data->length());
   if (!data->ended) data->finish();
 }
@@ -610,31 +630,55 @@ Tween turn(const Ref<Object>& object, glm::vec3 endAngles, double seconds) {
   return tweenObject(object, whole<&Object::angles, &Object::setAngles>, glm::vec4(endAngles, 0), seconds);
 }
 
-Tween moveAlong(const Ref<Object>& object, glm::vec3 end, glm::vec3 firstControl, glm::vec3 secondControl,
-                double seconds, bool local) {
-  Tween result = tweenObject(object, local ? LocalPlace : WorldPlace, glm::vec4(end, 0), seconds);
-  glm::vec4 first(firstControl, 0), second(secondControl, 0);
-  // The share of the way is measured along the path; the table is made when the start is known.
+namespace {
+
+/// Leads a movement along a cubic Bezier path; its two control points are found when the start is known.
+template <class Controls>
+Tween bend(Tween tween, Controls controls) {
+  struct Path {
+    glm::vec4 first{0}, second{0};
+    std::vector<float> lengths;  // up to each of its pieces' ends: the share of the way is measured along the path
+  };
   constexpr int Pieces = 32;
-  auto lengths = std::make_shared<std::vector<float>>();
-  findTween(result.id())->more().path = [=](const glm::vec4& start, const glm::vec4& end, float share) {
+  findTween(tween.id())->more().path = [=, path = std::make_shared<Path>()](const glm::vec4& start,
+                                                                            const glm::vec4& end, float share) {
     auto at = [&](float t) {
       float u = 1 - t;
-      return u * u * u * start + 3 * u * u * t * first + 3 * u * t * t * second + t * t * t * end;
+      return u * u * u * start + 3 * u * u * t * path->first + 3 * u * t * t * path->second + t * t * t * end;
     };
-    if (lengths->empty()) {
-      lengths->push_back(0);
+    std::vector<float>& lengths = path->lengths;
+    if (lengths.empty()) {
+      std::tie(path->first, path->second) = controls(start, end);
+      lengths.push_back(0);
       for (int i = 1; i <= Pieces; ++i) {
-        lengths->push_back(lengths->back() + glm::distance(at(float(i) / Pieces), at(float(i - 1) / Pieces)));
+        lengths.push_back(lengths.back() + glm::distance(at(float(i) / Pieces), at(float(i - 1) / Pieces)));
       }
     }
-    float wanted = share * lengths->back();
+    float wanted = share * lengths.back();
     int piece = 1;
-    while (piece < Pieces && (*lengths)[piece] < wanted) ++piece;
-    float before = (*lengths)[piece - 1], covered = (*lengths)[piece] - before;
-    return at((piece - 1 + (covered > 0 ? (wanted - before) / covered : 1)) / Pieces);
+    while (piece < Pieces && lengths[size_t(piece)] < wanted) ++piece;
+    float before = lengths[size_t(piece) - 1], covered = lengths[size_t(piece)] - before;
+    return at((float(piece - 1) + (covered > 0 ? (wanted - before) / covered : 1)) / Pieces);
   };
-  return result;
+  return tween;
+}
+
+}  // namespace
+
+Tween moveAlong(const Ref<Object>& object, glm::vec3 end, glm::vec3 firstControl, glm::vec3 secondControl,
+                double seconds, bool local) {
+  return bend(tweenObject(object, local ? LocalPlace : WorldPlace, glm::vec4(end, 0), seconds),
+              [=](const glm::vec4&, const glm::vec4&) {
+                return std::pair(glm::vec4(firstControl, 0), glm::vec4(secondControl, 0));
+              });
+}
+
+Tween moveInArc(const Ref<Object>& object, glm::vec3 end, float height, double seconds, bool local) {
+  return bend(tweenObject(object, local ? LocalPlace : WorldPlace, glm::vec4(end, 0), seconds),
+              [=](const glm::vec4& start, const glm::vec4& end) {
+                glm::vec4 top((start.x + end.x) / 2, std::max(start.y, end.y) + height, (start.z + end.z) / 2, 0);
+                return std::pair(top, top);
+              });
 }
 
 Tween shakePosition(const Ref<Object>& object, double seconds, glm::vec3 strength, int vibrato, float randomness,

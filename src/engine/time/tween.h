@@ -111,6 +111,8 @@ Tween turn(const Ref<Object>& object, glm::vec3 endAngles, double seconds);
 /// A cubic Bezier path at constant speed.
 Tween moveAlong(const Ref<Object>& object, glm::vec3 end, glm::vec3 firstControl, glm::vec3 secondControl,
                 double seconds, bool local = false);
+/// Up and over: such a path with both control points halfway across, so much above the higher end.
+Tween moveInArc(const Ref<Object>& object, glm::vec3 end, float height, double seconds, bool local = false);
 Tween shakePosition(const Ref<Object>& object, double seconds, glm::vec3 strength, int vibrato, float randomness,
                     bool fadeOut);
 
