@@ -64,6 +64,30 @@ TEST_F(AnimatorTest, AClipShowsItsFirstKeysAtOnceAndTellsItsEvents) {
   EXPECT_NEAR(popup->localAngles().z, 120, 1);
 }
 
+TEST_F(AnimatorTest, AHeroQueuesItsClipsAndTellsItsMoments) {
+  readValue(parseJson(R"({
+      "down": {"length": 0.3, "events": [[0.1, "fall", "soon"], [0.2, "fall", "now"]]},
+      "down_idle": {"length": 0.1, "loop": true}, "idle0": {"length": 1, "loop": true}})"),
+            animator->clips);
+  std::vector<std::string> told;
+  animator->onEvent.add([&](const std::string& name, const std::string& text) { told.push_back(name + " " + text); });
+  const auto wait = [](Ref<Animator> animator, std::vector<std::string>* told) -> Routine {
+    co_await animator->event("fall", "now");
+    told->push_back("falls");
+  };
+  run(popup, wait(animator, &told));
+  animator->play("down");
+  animator->queue("down_idle");
+  runFor(0.35);
+  EXPECT_EQ(told, (std::vector<std::string>{"fall soon", "fall now", "falls"}));
+  EXPECT_EQ(animator->current(), "down_idle");
+  runFor(1);
+  EXPECT_EQ(animator->current(), "down_idle");  // goes round until something follows
+  animator->queue("idle0");
+  runFor(0.1);
+  EXPECT_EQ(animator->current(), "idle0");
+}
+
 TEST_F(AnimatorTest, SwitchedOffItFreezesAndHiddenItBeginsAnew) {
   animator->entry = "idle";
   animator->play("open");

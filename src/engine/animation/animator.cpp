@@ -2,6 +2,8 @@
 
 #include "engine/bundles/bundle.h"
 #include "engine/log/log.h"
+#include "engine/object/component_class.h"
+#include "engine/object/who.h"
 #include "engine/time/clock.h"
 
 namespace {
@@ -53,7 +55,7 @@ void Animator::play(const std::string& clip, std::function<void()> onEnd) {
   if (_clip) {
     _onEnd = std::move(onEnd);
   } else if (onEnd) {
-    guarded("clip's end", onEnd);  // nothing of that name: whoever waits must not wait for ever
+    guarded(Whose{"clip's end", this}, onEnd);  // nothing of that name: whoever waits must not wait for ever
   }
 }
 
@@ -113,17 +115,20 @@ void Animator::passEvents(float from, float to, bool includeStart) {
   for (size_t i = 0; _run == run && _clip && i < _clip->events.size(); ++i) {
     const Clip::Moment moment = _clip->events[i];
     if (moment.time > to || moment.time < from || (moment.time == from && !includeStart)) continue;
-    ++_eventCounts[moment.method];
-    guarded("clip's event", [&] {
+    ++_eventCounts[{moment.method, moment.text}];
+    guarded(Whose{"clip's event", this}, [&] {
       if (auto method = findMethodOn(object(), moment.method)) method(moment.text);
-      onEvent(moment.method);
+      onEvent(moment.method, moment.text);
     });
   }
 }
 
-int Animator::countEvents(const std::string& name) const {
-  auto found = _eventCounts.find(name);
-  return found == _eventCounts.end() ? 0 : found->second;
+int Animator::countEvents(const std::string& name, const std::string& text) const {
+  int count = 0;
+  for (const auto& [event, times] : _eventCounts) {
+    if (event.first == name && (text.empty() || event.second == text)) count += times;
+  }
+  return count;
 }
 
 float Animator::progress() const { return _clip && _clip->length > 0 ? std::min(1.0f, _time / _clip->length) : 1; }
@@ -153,7 +158,7 @@ void Animator::advance(float seconds) {
     if (!_queue.empty()) following = _queue.front(), _queue.erase(_queue.begin());
     auto onEnd = std::exchange(_onEnd, {});
     _clip.reset();
-    if (onEnd) guarded("clip's end", onEnd);
+    if (onEnd) guarded(Whose{"clip's end", this}, onEnd);
     if (_run != run) return;
     ++_run;
     if (following.empty()) return;

@@ -37,17 +37,17 @@ class Animator : public Component {
   const std::string& current() const { return _name; }
   bool isPlaying() const { return _clip.has_value(); }
   float progress() const;  ///< of the current clip, 0 to 1
-  /// Called for each event, after the method of that name.
-  Event<const std::string&> onEvent;
+  /// Called for each event with its name and text, after the method of that name.
+  Event<const std::string&, const std::string&> onEvent;
 
   /// A routine goes on when what plays now has ended or was replaced, or when its object is gone.
   auto ended() const {
     return until([self = Ref<const Animator>(this), run = _run] { return !self || self->_run != run || !self->_clip; });
   }
-  /// A routine goes on at the next event of that name, or when the object is gone.
-  auto event(const std::string& name) const {
-    return until([self = Ref<const Animator>(this), name, seen = countEvents(name)] {
-      return !self || self->countEvents(name) != seen;
+  /// A routine goes on at the next event of that name (and text, if one is given), or when the object is gone.
+  auto event(const std::string& name, const std::string& text = "") const {
+    return until([self = Ref<const Animator>(this), name, text, seen = countEvents(name, text)] {
+      return !self || self->countEvents(name, text) != seen;
     });
   }
 
@@ -69,13 +69,13 @@ class Animator : public Component {
   void show(float time);
   void passEvents(float from, float to, bool includeStart);
   void advance(float seconds);
-  int countEvents(const std::string& name) const;
+  int countEvents(const std::string& name, const std::string& text) const;
 
   std::optional<Clip> _clip;  // a copy, so that replacing a clip never pulls it away
   std::string _name;
   std::vector<Bound> _bound;
   std::vector<std::string> _queue, _waitingTriggers;
-  std::map<std::string, int> _eventCounts;
+  std::map<std::pair<std::string, std::string>, int> _eventCounts;
   std::function<void()> _onEnd;
   float _time = 0, _speed = 1;
   uint64_t _run = 0;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/data/fields.h"
+#include "engine/object/asset_kind.h"
 #include "engine/object/object.h"
 #include "engine/time/ease.h"
 
@@ -62,8 +63,6 @@ struct JsonConverter<Clip> {
 /// The clips of one file, by name.
 using ClipSet = std::map<std::string, Clip>;
 
-template <class T>
-struct AssetKind;
 template <>
 struct AssetKind<ClipSet> {
   static constexpr const char* name = "clips";
