@@ -3,10 +3,12 @@
 #include "engine/canvas/graphic.h"
 #include "engine/input/pointer.h"
 #include "engine/object/event.h"
+#include "engine/text/edited_text.h"
 #include "engine/text/label.h"
 
-/// A line that the player types into: from a tap on it until Enter or a press elsewhere.
-class TextField : public Graphic, public ClickHandler {
+/// A line that the player writes, from a tap on it until Enter or a press elsewhere. A tap places the caret, a second
+/// one or a long press selects a word, and a finger that slides moves the nearer end of what is selected.
+class TextField : public Graphic, public PressHandler, public ClickHandler, public DragHandler {
  public:
   Event<const std::string&> onChanged;   ///< with each key of the player's
   Event<const std::string&> onFinished;  ///< the player has left it
@@ -21,21 +23,45 @@ class TextField : public Graphic, public ClickHandler {
   const std::string& text() const { return _text; }
   /// Keeps as many characters as the field takes.
   void setText(const std::string& text);
-  void setLimit(int characters) { _limit = characters, setText(_text); }
+  void setLimit(int characters);
+  const EditedText& edited() const { return _edited; }
 
   bool isEditing() const;
-  void edit();
+  void edit();  ///< opens the keyboard, with the caret at the end
   void finish();
 
-  void created() override { setText(_text); }
-  void clicked(const PointerEvent&) override { edit(); }
+  void created() override;
   void update() override;
+  void late() override;
   void disabled() override;
   void paint(Painter& painter, float alpha) override;
 
+  void pressed(const PointerEvent& event) override;
+  void released(const PointerEvent&) override { _pressedAt = Never; }
+  void clicked(const PointerEvent& event) override;
+  bool takesDrags() const override { return isEditing(); }
+  void beginDrag(const PointerEvent& event) override;
+  void drag(const PointerEvent& event) override;
+
  private:
+  static constexpr double Never = -1e9;
+
+  void leave();
+  void take(char32_t typed);
+  void showText();
+  float letterSize() const { return _label->size() * _label->shrunkTo(); }
+  glm::vec2 footAt(size_t place) const;  ///< where a caret stands on the line, seen from the label
+  size_t placeAt(glm::vec2 screenPoint) const;
+
   Ref<Label> _label;
   Ref<Object> _hint;  ///< shown while the field is empty
-  std::string _text;
+  std::string _text, _composed;
   int _limit = 0;  ///< characters; 0: any number
+  EditedText _edited;
+  bool _selects = false;  // the next key that moves also selects
+  glm::vec2 _labelPlace{0};
+  float _shift = 0;  // of a text that is longer than its field
+  double _pressedAt = Never, _tappedAt = Never, _changedAt = Never;
+  glm::vec2 _pressedPoint{0};
+  bool _isTap = false;
 };

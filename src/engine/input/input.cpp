@@ -65,9 +65,67 @@ int fingerNumber(SDL_FingerID finger, bool ended) {
   return int(place - fingers.begin()) + 1;
 }
 
+void pressKey(const SDL_KeyboardEvent& event) {
+  const SDL_Keysym& key = event.keysym;
+  auto type = [](char key) { input().type({key}); };
+  auto move = [&](char to) {
+    if (key.mod & KMOD_SHIFT) type(TextKey::Selecting);
+    type(to);
+  };
+  switch (key.sym) {
+    case SDLK_BACKSPACE:
+      return type(TextKey::Erase);
+    case SDLK_DELETE:
+      return type(TextKey::EraseNext);
+    case SDLK_LEFT:
+      return move(TextKey::Left);
+    case SDLK_RIGHT:
+      return move(TextKey::Right);
+    case SDLK_HOME:
+      return move(TextKey::Home);
+    case SDLK_END:
+      return move(TextKey::End);
+  }
+  if (event.repeat) return;
+  if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) input().pressBack();
+  if (key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER) type(TextKey::Enter);
+  if (!(key.mod & (KMOD_CTRL | KMOD_GUI))) return;
+  if (key.sym == SDLK_a) type(TextKey::SelectAll);
+  if (key.sym == SDLK_c) type(TextKey::Copy);
+  if (key.sym == SDLK_x) type(TextKey::Cut);
+  if (key.sym == SDLK_v) {
+    std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+    std::string line = text ? text.get() : "";
+    for (char& character : line) {
+      if (uint8_t(character) < ' ') character = ' ';  // a line's end is no Enter
+    }
+    input().type(line);
+  }
+}
+
 }  // namespace
 
-void listenToWindow(std::shared_ptr<Window> window) { listenedWindow = std::move(window); }
+void listenToWindow(std::shared_ptr<Window> window) {
+  listenedWindow = std::move(window);
+  if (listenedWindow) closeKeyboard();
+}
+
+void openKeyboard(glm::vec2 place) {
+  if (!listenedWindow) return;
+  const glm::ivec2 point = listenedWindow->fromScreen(place);
+  const SDL_Rect line{point.x, point.y, 1, 1};
+  SDL_SetTextInputRect(&line);
+  SDL_StartTextInput();
+}
+
+void closeKeyboard() {
+  input().compose("");
+  if (listenedWindow) SDL_StopTextInput();
+}
+
+void copyText(const std::string& text) {
+  if (listenedWindow) SDL_SetClipboardText(text.c_str());
+}
 
 void gatherWindowEvents() {
   if (!listenedWindow) return;
@@ -92,13 +150,14 @@ void gatherWindowEvents() {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) changeFocus(true);
         break;
       case SDL_KEYDOWN:
-        if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) break;
-        if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) input().pressBack();
-        if (event.key.keysym.sym == SDLK_BACKSPACE) input().type("\b");
-        if (event.key.keysym.sym == SDLK_RETURN) input().type("\n");
+        pressKey(event.key);
         break;
       case SDL_TEXTINPUT:
+        input().compose("");
         input().type(event.text.text);
+        break;
+      case SDL_TEXTEDITING:
+        input().compose(event.edit.text);
         break;
       case SDL_MOUSEBUTTONDOWN:
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) {

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/drawing/texture.h"
-#include "engine/object/template.h"
+#include "engine/object/asset_kind.h"
 
 /// One letter's picture in a distance field. Sizes are in texels, seen from the letter's origin on the baseline.
 struct Glyph {

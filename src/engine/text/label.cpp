@@ -134,6 +134,8 @@ void Label::layOut() {
     LabelLetter& out = _letters.emplace_back();
     out.character = letter.character;
     out.baseline = firstBaseline + letter.baseline;
+    out.left = left + letter.left, out.right = left + letter.right;
+    out.backwards = letter.backwards;
     out.visible = glyph && glyph->page >= 0;
     Quad& quad = _quads.emplace_back(Quad{-1, {}, {}});
     if (!out.visible) continue;

@@ -10,7 +10,9 @@ struct LabelLetter {
   bool visible = false;
   glm::vec3 corners[4]{};  ///< bottom left, top left, top right, bottom right, seen from the label's pivot
   float baseline = 0;
-  uint32_t character = 0;
+  uint32_t character = 0;     ///< its place in the text
+  float left = 0, right = 0;  ///< the room that it takes in its line
+  bool backwards = false;     ///< the text runs from the right here
 };
 
 /// How labels that name it are written, where they say nothing else. What they name unknown is plain.

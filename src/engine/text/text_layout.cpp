@@ -288,9 +288,9 @@ float ShapedText::place(const Line& line, const TextSetting& setting, std::vecto
         _pieces.begin() + std::ptrdiff_t(run->firstPiece), runEnd,
         [&](const Piece& piece) { return backwards ? piece.character >= end : piece.character < begin; });
     for (; piece != runEnd && piece->character >= begin && piece->character < end; ++piece) {
-      letters.push_back({run->face, piece->glyph, piece->character, x + piece->offset.x * setting.size,
-                         piece->offset.y * setting.size});
-      x += advance(*piece, setting);
+      const float left = std::exchange(x, x + advance(*piece, setting));
+      letters.push_back({run->face, piece->glyph, piece->character, left + piece->offset.x * setting.size,
+                         piece->offset.y * setting.size, left, x, backwards});
     }
   }
   return x;
@@ -320,8 +320,10 @@ void ShapedText::set(const TextSetting& setting, SetText& result) const {
   const float room = std::max(setting.width, result.size.x);
   size_t letter = 0;
   for (size_t line = 0; line < lines.size(); ++line) {
+    const float indent = (room - lineWidths[line]) * setting.align;
     for (; letter < lineEnds[line]; ++letter) {
-      result.letters[letter].x += (room - lineWidths[line]) * setting.align;
+      SetLetter& moved = result.letters[letter];
+      moved.x += indent, moved.left += indent, moved.right += indent;
     }
   }
   result.size.y = setting.size * Font::CapHeight + float(std::max(0, result.lines - 1)) * lineStep;

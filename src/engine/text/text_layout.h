@@ -20,6 +20,8 @@ struct SetLetter {
   uint32_t glyph = 0;
   uint32_t character = 0;  ///< its place in the text
   float x = 0, baseline = 0;
+  float left = 0, right = 0;  ///< the room that it takes in its line
+  bool backwards = false;     ///< the text runs from the right here
 };
 
 struct SetText {

@@ -85,12 +85,24 @@ glm::ivec4 Window::pictureArea() const {
   return {(glm::ivec2(room) - size) / 2, size};
 }
 
-glm::vec2 Window::toScreen(glm::vec2 windowPoint) const {
+glm::vec2 Window::size() const {
   int width = 1, height = 1;
   SDL_GetWindowSize(_handles->window, &width, &height);
+  return {width, height};
+}
+
+glm::vec2 Window::toScreen(glm::vec2 windowPoint) const {
   glm::vec2 room = pixels();
-  glm::vec2 pixel = windowPoint / glm::vec2(width, height) * room;
+  glm::vec2 pixel = windowPoint / size() * room;
   pixel.y = room.y - pixel.y;
-  glm::ivec4 area = pictureArea();
-  return (pixel - glm::vec2(area.x, area.y)) / glm::vec2(area.z, area.w) * glm::vec2(screen().size);
+  glm::vec4 area = pictureArea();
+  return (pixel - glm::vec2(area)) / glm::vec2(area.z, area.w) * glm::vec2(screen().size);
+}
+
+glm::vec2 Window::fromScreen(glm::vec2 screenPoint) const {
+  glm::vec2 room = pixels();
+  glm::vec4 area = pictureArea();
+  glm::vec2 pixel = screenPoint / glm::vec2(screen().size) * glm::vec2(area.z, area.w) + glm::vec2(area);
+  pixel.y = room.y - pixel.y;
+  return pixel / room * size();
 }

@@ -25,10 +25,13 @@ class Window {
   glm::ivec2 pixels() const;
   /// A point of the window's own, from its top left, as a screen point; the bars around the picture lie outside it.
   glm::vec2 toScreen(glm::vec2 windowPoint) const;
+  glm::vec2 fromScreen(glm::vec2 screenPoint) const;
   /// Where the picture lies in the window: x, y from the bottom left, width, height, in pixels.
   glm::ivec4 pictureArea() const;
 
  private:
+  glm::vec2 size() const;  // in the points of the desktop
+
   struct Handles;
   std::unique_ptr<Handles> _handles;
   bool _visible;
