@@ -5,6 +5,7 @@ void EventManager::add(std::string_view eventName, Listener listener) {
   if (found == _eventDictionary.end()) found = _eventDictionary.emplace(eventName, nullptr).first;
   auto changed = found->second ? std::make_shared<std::vector<Listener>>(*found->second)
                                : std::make_shared<std::vector<Listener>>();
+  std::erase_if(*changed, [](const Listener& known) { return !known.isAlive(); });
   changed->push_back(std::move(listener));
   found->second = std::move(changed);
 }
@@ -36,7 +37,7 @@ void EventManager::TriggerEvent(std::string_view eventName, const IEventParam* e
   const BusEvent listeners = found->second;
   if (!listeners) return;
   for (const Listener& listener : *listeners) {
-    if (!listener.isComponent || Referable::isAlive(listener.identity)) listener.call(eventParam);
+    if (listener.isAlive()) listener.call(eventParam);
   }
 }
 

@@ -31,7 +31,7 @@ class EventManager : public Singleton<EventManager> {
   void RemoveListener(std::string_view eventName, void (*function)(const IEventParam*));
 
   /// Calls the listeners as they stood when the call began. Whatever one throws ends the dispatch and reaches the
-  /// sender. A target that is a destroyed component is passed over.
+  /// sender. A component that was destroyed is passed over and forgotten: it needs to remove nothing.
   void TriggerEvent(std::string_view eventName, const IEventParam* eventParam = nullptr);
 
   static void Release();
@@ -44,6 +44,7 @@ class EventManager : public Singleton<EventManager> {
     Identity identity;
     std::function<void(const IEventParam*)> call;
 
+    bool isAlive() const { return !isComponent || Referable::isAlive(identity); }
     bool isSame(const Listener& other) const { return target == other.target && method == other.method; }
   };
   using BusEvent = std::shared_ptr<const std::vector<Listener>>;

@@ -8,7 +8,8 @@ class INotifyModified {
   using Signal = Event<>;
 
   INotifyModified() : _signal(std::make_shared<Signal>()) {}
-  INotifyModified(const INotifyModified&) : INotifyModified() {}  // a copy has listeners of its own
+  INotifyModified(const INotifyModified&) : INotifyModified() {}                 // a copy has listeners of its own
+  INotifyModified(INotifyModified&& other) noexcept : _signal(other._signal) {}  // what moves takes them along
   INotifyModified& operator=(const INotifyModified&) { return *this; }
   virtual ~INotifyModified() = default;
 

@@ -37,7 +37,10 @@ class Peer {
 /// Reads one raw request from a socket, so that a test sees exactly what went over the wire.
 class Wire {
  public:
-  Wire() : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+  explicit Wire(const std::string& answer =
+                    "HTTP/1.1 418 I'm a teapot\r\nX-One: 1\r\nContent-Length: 0\r\n"
+                    "Connection: close\r\n\r\n")
+      : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in place{};
     place.sin_family = AF_INET;
     place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -46,7 +49,7 @@ class Wire {
     socklen_t size = sizeof place;
     getsockname(_socket, reinterpret_cast<sockaddr*>(&place), &size);
     port = ntohs(place.sin_port);
-    _thread = std::thread([this] {
+    _thread = std::thread([this, answer] {
       int peer = accept(_socket, nullptr, nullptr);
       char bytes[4096];
       while (seen.find("\r\n\r\n") == seen.npos) {
@@ -54,7 +57,6 @@ class Wire {
         if (got <= 0) break;
         seen.append(bytes, size_t(got));
       }
-      std::string answer = "HTTP/1.1 418 I'm a teapot\r\nX-One: 1\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
       [[maybe_unused]] ssize_t put = write(peer, answer.data(), answer.size());
       close(peer);
     });
@@ -158,6 +160,11 @@ TEST_F(HttpTest, TellsWhyThereIsNoAnswer) {
   given.cancel.cancel();
   EXPECT_EQ(failure(cancelled), HttpError::Kind::Cancelled);
   EXPECT_EQ(failure(httpClient().send({.address = "http://127.0.0.1:1/"})), HttpError::Kind::NoConnection);
+
+  Wire mail("220 ready for your letters\r\n");
+  EXPECT_EQ(failure(httpClient().send({.address = fmt::format("http://127.0.0.1:{}/", mail.port)})),
+            HttpError::Kind::NoConnection)
+      << "the address is good, but nobody speaks HTTP there";
 
   for (const HttpRequest& broken : {HttpRequest{.address = "file:///etc/hostname"}, HttpRequest{.address = "http://"},
                                     HttpRequest{.address = slow, .headers = {{"A", "b\r\nC: d"}}},

@@ -50,6 +50,15 @@ TEST_F(Containers, AListInADictionaryReportsThroughItAlsoAfterItHasLeft) {
   EXPECT_EQ(read.Item(1)->items(), (std::vector{3, 4}));
 }
 
+TEST_F(Containers, AListThatIsMovedTakesItsListenersAlong) {
+  std::vector<ObservableList<int>> lists(1);
+  int reports = 0;
+  lists[0].OnModified().add([&] { ++reports; });
+  lists.resize(100);
+  lists[0].Add(1);
+  EXPECT_EQ(reports, 1);
+}
+
 TEST_F(Containers, UnreadableEntriesAreLoggedAndTheRestStays) {
   Dic<int, int> dic;
   readValue(parseJson(R"({"Data":{"5":2,"x":1,"6":"many","7":9}})"), dic);

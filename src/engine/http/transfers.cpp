@@ -132,6 +132,12 @@ std::string Transfer::describe(const std::string& what) const {
   return _request.method + " " + withoutQuery(_request.address) + ": " + what;
 }
 
+bool Transfer::hasReachedServer() const {
+  curl_off_t connectedAfter = 0;
+  curl_easy_getinfo(_handle, CURLINFO_CONNECT_TIME_T, &connectedAfter);
+  return connectedAfter > 0;
+}
+
 void Transfer::finish(CURLcode result) {
   if (result == CURLE_OK) {
     long status = 0;
@@ -141,6 +147,8 @@ void Transfer::finish(CURLcode result) {
     _task.set(std::move(_response));
   } else if (result == CURLE_OPERATION_TIMEDOUT) {
     _task.fail(HttpError(HttpError::Kind::TimeOut, describe("no answer in time")));
+  } else if (result == CURLE_UNSUPPORTED_PROTOCOL && hasReachedServer()) {
+    _task.fail(HttpError(HttpError::Kind::NoConnection, describe("what answers there doesn't speak HTTP")));
   } else if (result == CURLE_URL_MALFORMAT || result == CURLE_UNSUPPORTED_PROTOCOL) {
     _task.fail(std::invalid_argument(describe("this is no address to send to")));
   } else if (result == CURLE_WRITE_ERROR) {

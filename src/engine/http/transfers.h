@@ -29,6 +29,7 @@ class Transfer {
   void prepareBody();
   bool readHeader(std::string_view line);
   bool hasRoomFor(size_t bytes);
+  bool hasReachedServer() const;
   std::string describe(const std::string& what) const;
 
   HttpRequest _request;
