@@ -4,6 +4,7 @@
 #include "engine/bundles/bundle.h"
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/assets.h"
+#include "engine/flat_physics/flat_world.h"
 #include "engine/physics/body.h"
 #include "engine/sound/sound.h"
 #include "engine/text/label.h"
@@ -16,4 +17,5 @@ void registerEngine() {
   registerAnimation();
   registerSound();
   registerPhysics();
+  registerFlatPhysics();
 }
