@@ -141,7 +141,8 @@ TEST_F(TextFieldTest, ALongTextMovesAlongWithItsCaret) {
   for (char key : {TextKey::End, TextKey::Home, TextKey::End}) {
     typeText({key});
     const float place = object->toLocal(label->toWorld({0, 0, 0})).x;
-    key == TextKey::End ? EXPECT_LT(place, -100) : EXPECT_GT(place, 100);
+    EXPECT_EQ(place < -100, key == TextKey::End) << place;
+    EXPECT_GT(std::abs(place), 100);
   }
   field->setText("a");
   step();

@@ -6,6 +6,7 @@
 #include "engine/canvas/scroll_view.h"
 #include "engine/canvas/shine.h"
 #include "engine/canvas/text_field.h"
+#include "engine/object/component_class.h"
 
 void registerCanvasComponents() {
   componentClasses().add<Canvas>("Canvas");

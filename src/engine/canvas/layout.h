@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/fields.h"
 #include "engine/object/object.h"
 
 /// A component that knows how large its object would like to be: labels do.

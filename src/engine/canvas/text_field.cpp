@@ -121,9 +121,8 @@ void TextField::take(char32_t typed) {
 
 void TextField::update() {
   if (!isEditing()) return;
-  if (now() - _pressedAt >= LongPress) {
-    _pressedAt = Never;
-    _isTap = false;
+  if (_isHeld && now() - _pressedAt >= LongPress) {
+    _isHeld = _isTap = false;
     _edited.selectWord(placeAt(_pressedPoint));
   }
   bool over = input().wentDown() && !isHitAt(screenToLocal(object(), input().position()));
@@ -145,7 +144,7 @@ void TextField::update() {
 void TextField::pressed(const PointerEvent& event) {
   _pressedAt = now();
   _pressedPoint = event.position;
-  _isTap = true;
+  _isHeld = _isTap = true;
 }
 
 void TextField::clicked(const PointerEvent& event) {
@@ -158,8 +157,7 @@ void TextField::clicked(const PointerEvent& event) {
 }
 
 void TextField::beginDrag(const PointerEvent& event) {
-  _pressedAt = Never;
-  _isTap = false;
+  _isHeld = _isTap = false;
   if (!_edited.isAnySelected()) return;
   const size_t begin = _edited.begin(), end = _edited.end();
   const bool nearBegin = placeAt(event.pressPosition) * 2 < begin + end;
@@ -213,6 +211,7 @@ size_t TextField::placeAt(glm::vec2 screenPoint) const {
 void TextField::late() {
   if (!_label) return;
   float shift = 0;
+  _label->letters();  // as they are now
   if (!_label->fits()) {
     const Rectangle area = _label->object().rectangle();
     const float x = footAt(isEditing() ? _edited.caret() : 0).x;

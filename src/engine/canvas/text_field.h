@@ -37,14 +37,14 @@ class TextField : public Graphic, public PressHandler, public ClickHandler, publ
   void paint(Painter& painter, float alpha) override;
 
   void pressed(const PointerEvent& event) override;
-  void released(const PointerEvent&) override { _pressedAt = Never; }
+  void released(const PointerEvent&) override { _isHeld = false; }
   void clicked(const PointerEvent& event) override;
   bool takesDrags() const override { return isEditing(); }
   void beginDrag(const PointerEvent& event) override;
   void drag(const PointerEvent& event) override;
 
  private:
-  static constexpr double Never = -1e9;
+  static constexpr double LongAgo = -1e9;
 
   void leave();
   void take(char32_t typed);
@@ -61,7 +61,7 @@ class TextField : public Graphic, public PressHandler, public ClickHandler, publ
   bool _selects = false;  // the next key that moves also selects
   glm::vec2 _labelPlace{0};
   float _shift = 0;  // of a text that is longer than its field
-  double _pressedAt = Never, _tappedAt = Never, _changedAt = Never;
+  double _pressedAt = LongAgo, _tappedAt = LongAgo, _changedAt = LongAgo;
   glm::vec2 _pressedPoint{0};
-  bool _isTap = false;
+  bool _isHeld = false, _isTap = false;
 };
