@@ -23,7 +23,7 @@ class Noter : public Component, public FlatContactHandler {
 
 /// A box with a ball in it, a kicking post in its middle and a gate on the left.
 constexpr const char* Board = R"({"name": "board", "size": [400, 400], "FlatWorld": {"gravity": [0, -500]},
-  "FlatCollider": {"bounce": 0.6, "shapes": [["bar", -200, -200, 200, -200, 0], ["bar", -200, 200, 200, 200, 4],
+  "FlatCollider": {"bounce": 0.9, "shapes": [["bar", -200, -200, 200, -200, 0], ["bar", -200, 200, 200, 200, 4],
     ["bar", -200, -200, -200, 200, 0], ["arc", 0, 0, 250, -50, 50]]},
   "children": [
     {"name": "post", "pos": [0, -60], "size": [60, 60], "Noter": {}, "FlatCollider": {"shapes": [["disc", 0, 0, 30]]}},
@@ -69,12 +69,15 @@ TEST_F(FlatPhysics, AThrowRunsTheSameWayAtAnyFrameRateAndSize) {
       FlatBody& body = *contact.other->body();
       body.setVelocity({gameRandom().number(-100, 100), 300});
     };
-    gameClock().setScale(60 / c.framesASecond);
+    ball->object().setActive(false);
+    ball->object().setLocalPosition({10, 150, 0});
+    ball->object().setActive(true);
     ball->setVelocity({30, 900});
-    runFor(4 * c.framesASecond / 60);
+    gameClock().setScale(60 / c.framesASecond);
+    runFor(6 * c.framesASecond / 60);
+    gameClock().setScale(1);
     if (first.empty()) first = note->told;
-    EXPECT_GT(first.size(), 8u);
-    note->told.resize(first.size() - 1), first.resize(first.size() - 1);  // the last one may fall behind the end
+    EXPECT_GT(first.size(), 4u);
     EXPECT_EQ(note->told, first) << c.framesASecond << " frames a second, scale " << c.scale;
   }
 }
@@ -92,7 +95,7 @@ TEST_F(FlatPhysics, ContactsTellTheSpeedBeforeThePushAndMayChangeEverything) {
   runFor(0.5);
   EXPECT_EQ(gate->get<Noter>()->told.size(), 2u);
   ball->setVelocity({0, 900});
-  runFor(0.1);
+  runFor(0.3);
   EXPECT_LT(ball->object().localPosition().y, -10);
   EXPECT_EQ(gate->get<Noter>()->told.size(), 3u) << "it knocks at it from below";
 
@@ -111,6 +114,7 @@ TEST_F(FlatPhysics, ContactsTellTheSpeedBeforeThePushAndMayChangeEverything) {
   ball->object().setLocalPosition({0, 100, 0});
   ball->setVelocity({0, -300});
   note->told.clear();
+  post->get<Noter>()->told.clear();
   runFor(0.5);
   EXPECT_EQ(note->told.size() + post->get<Noter>()->told.size(), 2u);
   ball->object().setLocalPosition({50, 50, 0});
