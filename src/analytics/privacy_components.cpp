@@ -5,6 +5,7 @@
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "engine/http/http.h"
+#include "engine/object/component_class.h"
 #include "foundation/device_helper.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"

@@ -5,6 +5,7 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/format/format.h"
+#include "engine/object/component_class.h"
 #include "foundation/event_manager.h"
 
 // --- looks ---

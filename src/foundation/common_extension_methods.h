@@ -14,7 +14,7 @@ template <class T>
 struct ArrayElementReader {
   static T read(const Json& element, int /*index*/) {
     T value{};
-    if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string> || fields_detail::Sequence<T>)
+    if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string> || fields_detail::ListLike<T>)
       readValue(element, value);
     return value;
   }

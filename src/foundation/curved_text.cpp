@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/object/component_class.h"
 #include "engine/time/timers.h"
 #include "foundation/screen_adapters.h"
 #include "foundation/ui_util.h"

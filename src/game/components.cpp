@@ -3,6 +3,7 @@
 #include "analytics/privacy_components.h"
 #include "assets/locale_manager.h"
 #include "engine/engine.h"
+#include "engine/object/component_class.h"
 #include "foundation/curved_text.h"
 #include "game/app_loader.h"
 #include "home/components.h"

@@ -5,6 +5,7 @@
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
+#include "engine/object/component_class.h"
 #include "engine/time/clock.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"

@@ -63,7 +63,7 @@ void checkFields(const Json& json, const std::string& place, std::vector<std::st
     if (!json.is_object()) return report("an object");
     for (auto& [name, member] : json.items())
       checkFields<typename T::mapped_type>(member, place + "." + name, problems);
-  } else if constexpr (Sequence<T> || IsArray<T>::value) {
+  } else if constexpr (ListLike<T> || IsArray<T>::value) {
     if (!json.is_array()) return report("a list");
     for (size_t i = 0; i < json.size(); ++i)
       checkFields<typename T::value_type>(json[i], fmt::format("{}[{}]", place, i), problems);

@@ -48,7 +48,7 @@ template <class T>
 struct IsOptional<std::optional<T>> : std::true_type {};
 
 template <class T>
-concept Sequence = requires(T& list) {
+concept ListLike = requires(T& list) {
   list.push_back(std::declval<typename T::value_type>());
   list.clear();
 };
@@ -165,7 +165,7 @@ void readValue(const Json& json, T& value) {
       typename T::key_type key{};
       if (readKey(name, key)) readValue(member, value[key]);
     }
-  } else if constexpr (Sequence<T>) {
+  } else if constexpr (ListLike<T>) {
     value.clear();
     if (!json.is_array()) return;
     for (const Json& element : json) {
@@ -201,7 +201,7 @@ Json writeValue(const T& value, bool omitNulls) {
     Json result = Json::object();
     for (const auto& [key, member] : value) result[writeKey(key)] = writeValue(member, omitNulls);
     return result;
-  } else if constexpr (Sequence<T> || IsArray<T>::value) {
+  } else if constexpr (ListLike<T> || IsArray<T>::value) {
     Json result = Json::array();
     for (const auto& element : value) result.push_back(writeValue<std::decay_t<decltype(element)>>(element, omitNulls));
     return result;

@@ -7,6 +7,7 @@
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/particles.h"
 #include "engine/drawing/sprite_renderer.h"
+#include "engine/object/component_class.h"
 
 std::string packMesh(const Mesh& mesh) {
   ByteWriter writer;

@@ -2,6 +2,7 @@
 
 #include "engine/bundles/bundle.h"
 #include "engine/data/bytes.h"
+#include "engine/object/component_class.h"
 
 std::string packSound(const Sound& sound) {
   ByteWriter writer;

@@ -1,6 +1,7 @@
 #include "engine/text/label.h"
 
 #include "engine/bundles/bundle.h"
+#include "engine/object/component_class.h"
 #include "engine/object/world.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/canvas/canvas.h"
+#include "engine/object/template.h"
 #include "engine/text/label.h"
 #include "engine/time/routine.h"
 

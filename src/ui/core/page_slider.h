@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/scroll_view.h"
+#include "engine/object/template.h"
 
 /// What a page shows; it hears when it comes and goes.
 class PageView : public Component {

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/fade.h"
 #include "engine/input/input.h"
+#include "engine/object/component_class.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/logging.h"
