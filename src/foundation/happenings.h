@@ -100,6 +100,18 @@ struct LevelRevived : IEventParam {
   static constexpr const char* Name = "LevelRevived";
 };
 
+/// The shop page has done its work: the player goes back to the main page.
+struct ShopLeft : IEventParam {
+  static constexpr const char* Name = "ShopLeft";
+};
+
+/// A won level after which the player may be asked how the game is liked.
+struct RatingDue : IEventParam {
+  static constexpr const char* Name = "RatingDue";
+  explicit RatingDue(int level) : level(level) {}
+  int level;
+};
+
 /// A reward held pieces for the merge board.
 struct MergePieceGranted : IEventParam {
   static constexpr const char* Name = "MergePieceGranted";

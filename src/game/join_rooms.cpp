@@ -4,20 +4,21 @@
 #include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
+#include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
-#include "assets/locale_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
+#include "home/rate_us.h"
+#include "home/settings.h"
 #include "puzzle/leave_level.h"
 #include "shop/banner_plate.h"
 #include "shop/energy_supple_controller.h"
-#include "shop/shop_hooks.h"
+#include "shop/store_popup_controller.h"
 #include "tools/auto_play.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/coin_controller.h"
-#include "ui/widgets/tips.h"
 
 namespace {
 
@@ -42,12 +43,17 @@ void joinHappenings() {
   hear<LevelRevived>([](const LevelRevived&) { ActivityManager::Instance().addReviveTimes(); });
   hear<QuestTaskDone>(
       [](const QuestTaskDone& done) { ActivityManager::Instance().DealWeeklyQuest({{done.task, done.amount}}); });
+  hear<ShopLeft>([](const ShopLeft&) { GameController::Instance()->homeUIController->onClickMain(); });
+  hear<RatingDue>([](const RatingDue& due) { RateusController::createAndPopup(due.level, {}); });
   hear<MergePieceGranted>([](const MergePieceGranted& piece) { activityHooks().addMergePiece(piece.itemId); });
   EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
-/// The three ways up that need an answer at once.
+/// The ways up that need an answer at once.
 void joinWaysUp() {
+  privacySettings().openPrivacyPopup = [](std::function<void()> agreed) {
+    GDPRPopController::createAndPopup(std::move(agreed));
+  };
   leaveLevel = [](const LevelEnd& end) {
     auto game = GameController::Instance();
     switch (end.way) {
@@ -64,21 +70,11 @@ void joinWaysUp() {
     int tab = home ? home->BottomIndex() : HomeUIController::MainPageIndex;
     if (tab == HomeUIController::ShopPageIndex) return;
     if (tab == HomeUIController::LeaderboardPageIndex) return home->onClickShop();
-    if (!shopHooks().isStoreOpen()) shopHooks().openStore({});
+    StorePopupController::createAndPopup({});
   };
   CoinController::askForEnergy = [] {
     if (!UIManager::Instance()->ExistsUI<EnergySuppleController>()) EnergySuppleController::createAndPopup({});
   };
-}
-
-/// There is no shop and there are no settings yet: whoever asks for them reads that they are coming.
-void joinShop() {
-  auto comingSoon = [] { TipsController::showBlackTips(LocaleManager::L(EnumTextKey::coming_soon)); };
-  shopHooks().openStore = [comingSoon](ShopHooks::Done closed) {
-    comingSoon();
-    if (closed) closed();
-  };
-  shopHooks().openSettings = [comingSoon](const std::string&) { comingSoon(); };
 }
 
 }  // namespace
@@ -86,5 +82,4 @@ void joinShop() {
 void joinRooms() {
   joinHappenings();
   joinWaysUp();
-  joinShop();
 }

@@ -1,10 +1,17 @@
 #include "home/components.h"
 
 #include "foundation/add_components.h"
-#include "home/home_tab_base.h"
+#include "home/daily_bonus_entrance.h"
+#include "home/entrance_column.h"
+#include "home/home_widgets.h"
 #include "home/home_ui_controller.h"
 #include "home/privacy_options_button.h"
+#include "home/rate_us.h"
+#include "home/settings.h"
 
 void registerHomeComponents() {
-  addComponents<HomeUIController, StageCell, AvatarNodeController, PrivacyOptionsButton>();
+  addComponents<HomeUIController, StageCell, AvatarNodeController, PrivacyOptionsButton, DailyBonusEntrance,
+                EntranceColumn>();
+  addComponents<SettingController, LocaleBtnController, LocalePopupController, GDPRPopController, RateusController,
+                LikeusController, ContactUsController>();
 }

@@ -12,18 +12,24 @@
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
+#include "foundation/time_util.h"
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
 #include "home/game_controller.h"
-#include "home/home_tab_base.h"
+#include "home/home_widgets.h"
+#include "home/settings.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "shop/energy_supple_controller.h"
-#include "shop/shop_hooks.h"
+#include "shop/entrances.h"
+#include "shop/offers.h"
+#include "shop/store_controller.h"
+#include "shop/store_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/tips.h"
 
 void HomeUIController::init() {
   UIManager::AddButtonClickSound(object());
@@ -52,7 +58,6 @@ void HomeUIController::destroyed() {
 }
 
 void HomeUIController::adaptUI() {
-  bottomTab->parent()->setActive(bool(shopHooks().createHomePage));  // one page alone needs no tabs
   DeviceHelper& device = *DeviceHelper::Instance();
   bool pad = device.IsPad();
   if (Object* strip = object().findDeep("LevelScrollView")) {
@@ -117,7 +122,7 @@ void HomeUIController::refreshMoney(bool anim) {
 void HomeUIController::refreshLevel() {
   static const char* const Buttons[] = {"home_button", "home_button_hard", "home_button_super_hard"};
   int level = ProfileManager::Instance().getCurLevel();
-  if (shopHooks().createHomePage && level >= TableManager::getGameConfig().leader_board_unlock &&
+  if (HasRankings && level >= TableManager::getGameConfig().leader_board_unlock &&
       LocalStorage::GetInt("leaderboardOpenGuide") == 0)
     leaderboardOpenMark->setActive(true);
   int difficult = std::clamp(TableManager::GetLevelInfoItem(level).difficult, 0, 2);
@@ -148,7 +153,27 @@ int HomeUIController::countShown(const Object& column) {
 
 void HomeUIController::onCreateNewActivity() {
   activityHooks().refreshEntrances(*activityLeftNode, *activityRightNode);
+  createFixedIcons();
   EventManager::Instance().TriggerEvent(EventKeys::ActivityIconUpdate);
+}
+
+/// Those that are made when their level or their time comes. From then on they show and hide themselves.
+void HomeUIController::createFixedIcons() {
+  const TableGameConfig& config = TableManager::getGameConfig();
+  int level = ProfileManager::Instance().getCurLevel();
+  if (!_piggyBankEntrance && level >= config.piggyBankStartLevel) {
+    _piggyBankEntrance = PiggyBankEntrance::createEntrance(*activityRightNode);
+    int place = int(activityRightNode->children().size()) - 3;  // above the two that stand last
+    if (_piggyBankEntrance) _piggyBankEntrance->object().setSiblingIndex(size_t(std::max(0, place)));
+  }
+  if (!_dailyRewardEntrance) _dailyRewardEntrance = DailyRewardEntrance::createEntrance(*activityLeftNode);
+  auto window = WorldCupOfferController::window(TimeUtil::getTimeStamp());
+  if (!_worldCupOfferEntrance && window.end != 0 && level >= readInteger(config.world_cup_pack, "start_level"))
+    _worldCupOfferEntrance = WorldCupOfferEntrance::createEntrance(*activityRightNode, window.start, window.end);
+}
+
+bool HomeUIController::isWorldCupOfferShown() const {
+  return _worldCupOfferEntrance && _worldCupOfferEntrance->object().isActive();
 }
 
 void HomeUIController::onCollectActivityChanged(const IEventParam*) {
@@ -176,9 +201,21 @@ void HomeUIController::onClickAddEnergy() {
     EnergySuppleController::createAndPopup({});
 }
 
-void HomeUIController::onClickSetting() { shopHooks().openSettings("home"); }
+void HomeUIController::onClickSetting() { SettingController::createAndPopup("home"); }
+
+void HomeUIController::onClickMain() {
+  StoreManager::Instance().showRewardAtHome = true;
+  onClickBottomButton(MainPageIndex);
+}
+
+void HomeUIController::onClickShop() {
+  StoreManager::Instance().showRewardAtHome = false;
+  onClickBottomButton(ShopPageIndex);
+}
 
 void HomeUIController::onClickBottomButton(int index) {
+  if (index == LeaderboardPageIndex && !HasRankings)
+    return TipsController::showBlackTips(EnumTextKey::coming_soon, trans_leaderboard->position());
   if (index == _bottomIndex) return;
   _bottomIndex = index;
   refreshBottomButton(true);
@@ -203,8 +240,8 @@ void HomeUIController::refreshBottomButton(bool anim) {
     _lastHomeTab->moveCloseAnim(_bottomIndex == MainPageIndex);
     _lastHomeTab = nullptr;
   }
-  if (_lastHomeTab || _bottomIndex == MainPageIndex || !shopHooks().createHomePage) return;
-  if (Ref<Object> page = shopHooks().createHomePage(*homeRoot, _bottomIndex)) _lastHomeTab = page->get<HomeTabBase>();
+  if (_lastHomeTab || _bottomIndex == MainPageIndex) return;
+  if (_bottomIndex == ShopPageIndex) _lastHomeTab = StoreController::createAndPopup(*homeRoot, _bottomIndex);
   if (_bottomIndex == LeaderboardPageIndex && leaderboardOpenMark->isActive()) {
     LocalStorage::SetInt("leaderboardOpenGuide", 1);
     leaderboardOpenMark->setActive(false);

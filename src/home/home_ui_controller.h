@@ -6,12 +6,16 @@
 #include "home/home_queues.h"
 
 class HomeTabBase;
+class DailyRewardEntrance;
+class PiggyBankEntrance;
+class WorldCupOfferEntrance;
 
 /// The lobby: play, what the player owns, the way to the shop and the rankings, and the icons of running events.
 class HomeUIController : public Component {
  public:
   static constexpr int ShopPageIndex = 0, MainPageIndex = 1, LeaderboardPageIndex = 2;
   static constexpr int bottomTabWidth = 235;
+  static constexpr bool HasRankings = false;  ///< their page does not exist yet
 
   Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
       trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, coinNode, energyNode,
@@ -53,12 +57,13 @@ class HomeUIController : public Component {
   void onClickPlay();
   void onClickAddEnergy();
   void onClickSetting();
-  void onClickMain() { onClickBottomButton(MainPageIndex); }
-  void onClickShop() { onClickBottomButton(ShopPageIndex); }
+  void onClickMain();
+  void onClickShop();
   void onClickLeaderBoard() { onClickBottomButton(LeaderboardPageIndex); }
   void onClickBottomButton(int index);
   int BottomIndex() const { return _bottomIndex; }
 
+  bool isWorldCupOfferShown() const;
   int getActivityLeftNodeCount() const { return countShown(*activityLeftNode); }
   int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
 
@@ -72,6 +77,7 @@ class HomeUIController : public Component {
   void refreshTime() { refreshEnergy(); }
   void refreshBottomButton(bool anim);
   void onCreateNewActivity();
+  void createFixedIcons();
   static int countShown(const Object& column);
   void onMoneyChanged(const IEventParam*) { refreshMoney(true); }
   void onLevelChanged(const IEventParam*) { onCreateNewActivity(); }
@@ -82,4 +88,7 @@ class HomeUIController : public Component {
 
   int originMoney = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
   Ref<HomeTabBase> _lastHomeTab;
+  Ref<PiggyBankEntrance> _piggyBankEntrance;
+  Ref<DailyRewardEntrance> _dailyRewardEntrance;
+  Ref<WorldCupOfferEntrance> _worldCupOfferEntrance;
 };

@@ -1,5 +1,7 @@
 #include "profile/profile_manager.h"
 
+#include <climits>
+
 #include "assets/table_manager.h"
 #include "engine/store/store.h"
 #include "foundation/device_helper.h"
@@ -206,13 +208,16 @@ void ProfileManager::setDailyWheelAdTimes(int times) {
   keep(_profileData._daily_wheel_ad_times, "daily_wheel_ad_times", times);
 }
 
+int ProfileManager::getDailyWheelTarget() const {
+  const std::vector<int>& interval = TableManager::getDailyWheel().wheelLevelInterval;
+  if (interval.empty()) return INT_MAX;
+  return std::max(1, interval[std::min(size_t(_profileData._daily_wheel_free_claim), interval.size() - 1)]);
+}
+
 void ProfileManager::addDailyWheelFreeLevel() {
   if (TableManager::getGameConfig().lucky_wheel_unlock >= getCurLevel()) return;
-  const std::vector<int>& interval = TableManager::getDailyWheel().wheelLevelInterval;
-  if (interval.empty()) return;
-  int needed = interval[std::min(size_t(_profileData._daily_wheel_free_claim), interval.size() - 1)];
   int& won = _profileData._daily_wheel_free_level;
-  if (won < needed) keep(won, "daily_wheel_free_level", won + 1);
+  if (won < getDailyWheelTarget()) keep(won, "daily_wheel_free_level", won + 1);
 }
 
 void ProfileManager::claimDailyWheelFree() {

@@ -110,6 +110,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   int getDailyWheelAdTimes() const { return _profileData._daily_wheel_ad_times; }
   void setDailyWheelAdTimes(int times);
   int getDailyWheelFreeLevel() const { return _profileData._daily_wheel_free_level; }
+  int getDailyWheelTarget() const;  ///< levels to win for the next free spin
   void addDailyWheelFreeLevel();
   int getDailyWheelFreeClaim() const { return _profileData._daily_wheel_free_claim; }
   void claimDailyWheelFree();

@@ -2,13 +2,12 @@
 
 #include "ads/ad_manager.h"
 #include "engine/canvas/button.h"
-#include "shop/shop_hooks.h"
+#include "shop/offers.h"
 #include "ui/core/ui_manager.h"
 
 void BannerPlate::refresh() {
   const AdManager& ads = AdManager::Instance();
-  bool shown = ads.BannerCloseButton == 1 && shopHooks().sellsRemoveAds() && ads.showRemoveAdsPack &&
-               ads.bannerIsShow && ads.bannerIsLoaded;
+  bool shown = ads.BannerCloseButton == 1 && ads.showRemoveAdsPack && ads.bannerIsShow && ads.bannerIsLoaded;
   if (shown && !_plate) create();
   if (_plate) _plate->setActive(shown);
 }
@@ -27,5 +26,5 @@ void BannerPlate::create() {
 
 void BannerPlate::onClickRemoveAds() {
   AdManager::Instance().hideBanner();  // it makes way for the offer
-  shopHooks().openRemoveAds([] { AdManager::Instance().showBanner(); });
+  RemoveAdsController::createAndPopup([] { AdManager::Instance().showBanner(); });
 }

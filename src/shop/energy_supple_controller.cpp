@@ -8,7 +8,6 @@
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
-#include "shop/shop_hooks.h"
 #include "shop/store_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
@@ -80,7 +79,7 @@ void EnergySuppleController::onClickMoney() {
   ProfileManager& profile = ProfileManager::Instance();
   int missing = profile.energyMax - profile.getEnergy();
   if (isClosing() || missing <= 0) return;
-  if (profile.getMoney() < _costMoney) return shopHooks().openStore({});
+  if (profile.getMoney() < _costMoney) return StoreManager::Instance().showLackCoinPop({});
   auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Energy, missing}}, "money");
   profile.costMoney(_costMoney, "buy_energy", "");
   collectEnergy(owed, [self = Ref(this)] {
@@ -120,7 +119,7 @@ void EnergySuppleController::onPurchaseSuccess(const IEventParam* param) {
 void EnergySuppleController::onActivePassOver(const IEventParam* param) {
   auto* place = dynamic_cast<const CommonStringParam*>(param);
   Close();
-  if (place && place->param == "energy") shopHooks().showPassReward();
+  if (place && place->param == "energy") showPassReward();
 }
 
 void EnergySuppleController::Close() {

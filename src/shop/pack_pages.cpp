@@ -2,7 +2,7 @@
 
 #include "engine/time/clock.h"
 #include "profile/profile_manager.h"
-#include "shop/shop_hooks.h"
+#include "shop/bottom_packs.h"
 #include "shop/store_manager.h"
 
 void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector<std::string>& payerKeys,
@@ -25,7 +25,7 @@ void PackPages::refreshBottomPack() {
   _dt = 0;
   for (const std::string& key : _packNameList) {
     if (_maxPage == int(MostPages)) break;
-    Ref<Object> page = shopHooks().createPackPage(key, _place, *bottomNode, *_popup);
+    Ref<Object> page = createBottomView(*bottomNode, *_popup, key, _place);
     if (!page) continue;
     if (auto* view = page->get<PageView>()) {
       view->OnChangingToActiveState.add([self = Ref(this), index = _maxPage] {

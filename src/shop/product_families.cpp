@@ -30,3 +30,8 @@ std::map<ProductFamily, EventProducts>& eventProducts() {
   [[maybe_unused]] static bool hooked = (onWorldReset([] { products.clear(); }), true);
   return products;
 }
+
+void showPassReward() {
+  const EventProducts& pass = eventProducts()[ProductFamily::Pass];
+  if (pass.showReward) pass.showReward();
+}

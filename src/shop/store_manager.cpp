@@ -12,6 +12,7 @@
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "services/device_profile.h"
+#include "shop/store_popup_controller.h"
 #include "shop/store_reward_controller.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
@@ -371,4 +372,8 @@ int StoreManager::coinPicture(int coins) {
     if (CoinList[i] <= coins) picture = i + 1;
   }
   return picture;
+}
+
+void StoreManager::showLackCoinPop(std::function<void()> closed) {
+  StorePopupController::createAndPopup(std::move(closed));
 }

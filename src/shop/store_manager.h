@@ -56,6 +56,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   std::vector<std::string> formatBottomPackList(const std::vector<std::string>& packs);
   /// Number of the picture for so many coins.
   static int coinPicture(int coins);
+  void showLackCoinPop(std::function<void()> closed);
 
  private:
   void OnStoreConnected() override;

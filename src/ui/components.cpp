@@ -15,6 +15,7 @@
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/looping_anims.h"
 #include "ui/widgets/reward_items.h"
+#include "ui/widgets/slide_switch.h"
 #include "ui/widgets/tips.h"
 
 void registerUiComponents() {
@@ -26,7 +27,7 @@ void registerUiComponents() {
                 PageDotsIndicator, PageScroller, PageSlider, UINotifyMessageBar, MessageNotifer, AdIconEffect,
                 LoadingEffect, RotateEffect, QuickBreathAnim, QuickVerticalBreathAnim, SlowBreathAnim, CoinController,
                 RewardItemController, RewardItemRaceController, RewardItem2Controller, BoxController,
-                ActivityBoxController, MultiBar>();
+                ActivityBoxController, MultiBar, SlideSwitch, AudioSwitches>();
   // tips and flights
   addComponents<TipController, TipsController, Tips2Controller, TextTipController, TextTip2Controller,
                 RewardTipController, WeeklyQuestTipsController, CoinFlyEffectController, CoinFlyEffectController2,

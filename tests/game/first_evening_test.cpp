@@ -3,7 +3,9 @@
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screens/unlock_popups.h"
+#include "shop/daily/daily_bonus_controller.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/widgets/common_reward_controller.h"
 
 /// A new player's first hours and the next day. Each screen on the way is left as a picture in `build/screens`.
 class FirstEvening : public PhotographedWorld<> {
@@ -84,8 +86,14 @@ TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
   quitNow();
   gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + 86400000);
   start();
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<DailyBonusController>(); }));
+  ASSERT_TRUE(on<DailyBonusController>());
+  photograph("DailyBonus");
+  tap(glm::vec2(360, 640));
+  ASSERT_TRUE(on<CommonRewardController>());
+  tap(glm::vec2(360, 640));
+  ASSERT_TRUE(until([] { return atHome(); }, 10));
   step(120);
-  EXPECT_EQ(ProfileManager::Instance().getMoney(), money);
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), money + 10) << "a gift for the first day by the server's clock";
   EXPECT_EQ(ProfileManager::Instance().getEnergy(), ProfileManager::Instance().energyMax);
 }

@@ -6,6 +6,7 @@
 #include "engine/files/files.h"
 #include "engine/input/driving.h"
 #include "engine/system_screen/system_screen.h"
+#include "foundation/local_storage.h"
 #include "game/game.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
@@ -26,6 +27,7 @@ class GameWorld : public TestWorld {
   void SetUp() override {
     TestWorld::SetUp();
     scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
+    hasSeenOffers();
     start();
   }
   void TearDown() override {
@@ -35,6 +37,14 @@ class GameWorld : public TestWorld {
   }
 
   void start() { startGame(PACKED_CONTENT); }
+  /// Nothing opens by itself: this player has seen all offers, and taken today's gift. Before `start`.
+  static void hasSeenOffers() {
+    for (const char* key :
+         {"firstPurchasePopOnce", "comboOfferPopOnce", "piggyBankGuide", "worldCupOfferPopOnce", "isClaimReward"})
+      LocalStorage::SetInt(key, 1);
+    for (const char* key : {"lastFirstOfferShowTime", "lastComboOfferShowTime"})
+      LocalStorage::SetLong(key, gameClock().utcMilliseconds());
+  }
   /// The player leaves the program and comes back.
   void startAgain() {
     quitNow();

@@ -10,6 +10,7 @@
 #include "shop/energy_supple_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
+#include "ui/widgets/slide_switch.h"
 
 /// The screens around a level in play, used by a thumb.
 class LevelScreens : public GameWorld {
@@ -36,8 +37,7 @@ TEST_F(LevelScreens, APauseChangesSwitchesAndAsksBeforeALevelIsLost) {
   bool sound = AudioManager::Instance().getSoundSwitch();
   ASSERT_TRUE(press("BasePopup/switches/sound"));
   EXPECT_NE(AudioManager::Instance().getSoundSwitch(), sound);
-  EXPECT_NE(pause->openNodeList[1]->isActive(), sound);
-  EXPECT_EQ(pause->closeNodeList[1]->isActive(), sound);
+  EXPECT_NE(pause->object().find("BasePopup/switches/sound")->get<SlideSwitch>()->isOn(), sound);
 
   ASSERT_TRUE(press("BasePopup/answers/home"));
   ASSERT_TRUE(on<QuitConfirmController>());
@@ -216,6 +216,7 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
     int buttons = 0;
     for (Button* button : screen.allBelow<Button>()) {
       if (!button->object().isActiveInTree()) continue;
+      if (button->object().getInParents<PageView>()) continue;  // offers turn their pages
       ++buttons;
       EXPECT_TRUE(isInReach(&button->object())) << name << ": " << button->object().name;
     }

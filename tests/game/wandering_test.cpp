@@ -12,6 +12,7 @@ class Wandering : public GameWorld, public testing::WithParamInterface<int> {
     GameWorld::SetUp();
     scriptSystemScreens([this](const std::string& name) -> std::string {
       if (name == "consent") return "accept";
+      if (name == "purchase") return pick(3) == 0 ? "cancel" : "buy";
       const char* const ends[] = {"watch", "watch", "close early", "fail"};
       return ends[pick(4)];
     });

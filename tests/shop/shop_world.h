@@ -23,9 +23,13 @@ class ShopWorld : public GameWorld {
     std::filesystem::remove(testStoreFile());
   }
 
+  /// At home, with everything closed that has opened by itself.
   void arrive(int level = 3) {
     atLevel(level);
-    ASSERT_TRUE(until([] { return atHome() && StoreManager::Instance().isPaymentInited; }));
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish && StoreManager::Instance().isPaymentInited; }));
+    runFor(1);
+    while (Ref<UIPopupBase> popup = onTop()) popup->Close(), runFor(1);
+    ASSERT_TRUE(atHome());
   }
   /// Takes what the reward popup shows, if there is one.
   static bool collect() {

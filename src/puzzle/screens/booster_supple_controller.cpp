@@ -9,8 +9,8 @@
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
-#include "shop/shop_hooks.h"
 #include "shop/store_manager.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
@@ -120,7 +120,7 @@ void BoosterSuppleController::unlockBox() {
 void BoosterSuppleController::onClickBuy() {
   if (isClosing()) return;
   ProfileManager& profile = ProfileManager::Instance();
-  if (profile.getMoney() < _price) return shopHooks().openStore({});
+  if (profile.getMoney() < _price) return StorePopupController::createAndPopup({});
   std::string reason = format("buy_{0}", itemTypeName(_boosterType));
   if (_boosterType == ItemType::AddBox) {
     if (!ScrewGame::Instance()->HasExtraBox()) return onClose();  // nothing left to sell
@@ -180,7 +180,7 @@ void BoosterSuppleController::onPurchaseSuccess(const IEventParam* param) {
 
 void BoosterSuppleController::onActivePassOver(const IEventParam* param) {
   auto* place = dynamic_cast<const CommonStringParam*>(param);
-  if (place && place->param == "booster") shopHooks().showPassReward();
+  if (place && place->param == "booster") showPassReward();
   packs->remove("pass");
 }
 

@@ -25,8 +25,9 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
-#include "shop/shop_hooks.h"
+#include "shop/offers.h"
 #include "shop/store_manager.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -154,9 +155,9 @@ void GameUIController::checkOfferNext() {
 
 void GameUIController::checkRemoveAds() {
   // Asking counts as having offered it.
-  if (!shopHooks().sellsRemoveAds() || !AdManager::Instance().checkShowRemoveAds("game")) return checkOfferNext();
+  if (!AdManager::Instance().checkShowRemoveAds("game")) return checkOfferNext();
   AdManager::Instance().hideBanner();
-  shopHooks().openRemoveAds([this] {
+  RemoveAdsController::createAndPopup([this] {
     checkOfferNext();
     AdManager::Instance().showBanner();
   });
@@ -359,7 +360,7 @@ void GameUIController::onClickRetry() {
 
 void GameUIController::onClickShop() {
   AdManager::Instance().hideBanner();
-  shopHooks().openStore([] { AdManager::Instance().showBanner(); });
+  StorePopupController::createAndPopup([] { AdManager::Instance().showBanner(); });
 }
 
 void GameUIController::debugWin() {

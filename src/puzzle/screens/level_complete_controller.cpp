@@ -20,7 +20,7 @@
 #include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
-#include "shop/shop_hooks.h"
+#include "shop/entrances.h"
 #include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
@@ -103,9 +103,9 @@ void LevelCompleteController::settleWin() {
 void LevelCompleteController::askForRating() {
   const ProfileManager& profile = ProfileManager::Instance();
   bool due = _level == profile.rateUsShow1 || _level == profile.rateUsShow2 || _level == profile.rateUsShow3;
-  if (!due || !shopHooks().openRateUs || LocalStorage::GetInt("isRatedUs") == 1) return;
+  if (!due || LocalStorage::GetInt("isRatedUs") == 1) return;
   UIManager::Instance()->ForbidInteract(true);
-  sequence(this).wait(1.5).call([level = _level] { shopHooks().openRateUs(level); }).onEnd([] {
+  sequence(this).wait(1.5).call([level = _level] { tell(RatingDue(level)); }).onEnd([] {
     if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
   });
 }
@@ -156,8 +156,9 @@ void LevelCompleteController::showPiggyBank() {
   if (profile.getCurLevel() < config.piggyBankStartLevel || profile.getPiggyBankCoin() < config.piggyBankMax ||
       profile.PiggyBankChangedValue >= 1)
     return;
-  _piggyBankEntrance = shopHooks().createPiggyBankEntrance(*activityRightNode);
-  if (!_piggyBankEntrance) return;
+  auto piggyBank = PiggyBankEntrance::createEntrance(*activityRightNode);
+  if (!piggyBank) return;
+  _piggyBankEntrance = &piggyBank->object();
   _piggyBankEntrance->setLocalScale(0);
   CreateSequence().append(scale(_piggyBankEntrance, 1, 0.3));
 }

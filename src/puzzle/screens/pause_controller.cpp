@@ -7,7 +7,6 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "services/device_profile.h"
-#include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 
 void PauseController::createAndPopup(const std::string& fromType, std::function<void()> callback) {
@@ -21,23 +20,7 @@ void PauseController::Open() {
   BasePopup::Open();
   versionLabel->setText("v" + deviceProfile().versionName);
   titleLabel->setText(LocaleManager::L(EnumTextKey::pause_title));
-  refreshSwitches();
 }
-
-void PauseController::refreshSwitches() {
-  const AudioManager& audio = AudioManager::Instance();
-  const bool on[] = {audio.getMusicSwitch(), audio.getSoundSwitch(), audio.getVibrateOn(), audio.getVoiceSwitch()};
-  for (size_t i = 0; i < std::size(on); ++i) {
-    openNodeList[i]->setActive(on[i]);
-    closeNodeList[i]->setActive(!on[i]);
-  }
-}
-
-void PauseController::onClickMusic() { AudioManager::Instance().switchMusic(), refreshSwitches(); }
-void PauseController::onClickSound() { AudioManager::Instance().switchSound(), refreshSwitches(); }
-void PauseController::onClickVibrate() { AudioManager::Instance().switchVibrate(), refreshSwitches(); }
-void PauseController::onClickVoice() { AudioManager::Instance().switchVoice(), refreshSwitches(); }
-void PauseController::onClickNotify() { AudioManager::Instance().switchVoice(); }
 
 void PauseController::onClose() {
   Close();

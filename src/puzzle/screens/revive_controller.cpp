@@ -11,8 +11,8 @@
 #include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screw_game.h"
-#include "shop/shop_hooks.h"
 #include "shop/store_manager.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
@@ -132,7 +132,7 @@ void ReviveController::onRevive() {
   if (std::exchange(_onceFlag, true)) return;
   if (ProfileManager::Instance().getMoney() < _price) {
     _onceFlag = false;
-    return shopHooks().openStore({});
+    return StorePopupController::createAndPopup({});
   }
   ProfileManager::Instance().costMoney(_price, "revive", "");
   reviveForCoins();

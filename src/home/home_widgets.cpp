@@ -1,33 +1,11 @@
-#include "home/home_tab_base.h"
+#include "home/home_widgets.h"
 
 #include "activities/activity_hooks.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
-#include "engine/canvas/fade.h"
-#include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
-#include "shop/shop_hooks.h"
-#include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
-
-// --- pages ---
-
-void HomeTabBase::moveOpenAnim(int index) {
-  viewIndex = index;
-  UIManager::Instance()->ForbidInteract(true);
-  rootNode->alpha = 0;
-  sequence(this).append(fadeGroup(rootNode, 1, 0.3)).onEnd([] {
-    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-  });
-}
-
-void HomeTabBase::moveCloseAnim(bool returnHome) {
-  if (returnHome) return closeOver();
-  after(this, 0.3, [this] { closeOver(); });
-}
-
-void HomeTabBase::closeOver() { destroy(&object()); }
 
 // --- the strip ---
 

@@ -1,0 +1,56 @@
+#include "home/daily_bonus_entrance.h"
+
+#include "activities/activity_manager.h"
+#include "assets/locale_manager.h"
+#include "assets/table_manager.h"
+#include "engine/time/timers.h"
+#include "foundation/event_keys.h"
+#include "foundation/server_clock.h"
+#include "foundation/time_util.h"
+#include "foundation/ui_util.h"
+#include "profile/profile_manager.h"
+#include "shop/daily/daily_bonus_controller.h"
+#include "ui/widgets/tips.h"
+
+namespace {
+
+/// The first level at which the bonus is there.
+int openLevel() { return TableManager::getGameConfig().daily_bonus_unlock + 1; }
+int level() { return ProfileManager::Instance().getCurLevel(); }
+
+}  // namespace
+
+void DailyBonusEntrance::start() {
+  HomeEntrance::start();
+  every(this, 1, [this] {
+    if (object().isActive()) draw();
+  });
+}
+
+HomeEntrance::Events DailyBonusEntrance::events() const {
+  return {EventKeys::LevelChanged, EventKeys::DailyBonusRefresh, EventKeys::ServerTimeUpdate,
+          EventKeys::ActivityIconUpdate};
+}
+
+bool DailyBonusEntrance::isLocked() { return level() < openLevel(); }
+
+bool DailyBonusEntrance::isShown() {
+  return ServerClock::Instance().now() > 0 && level() >= ActivityManager::getPreShowLevel("daily_bonus", openLevel()) &&
+         hasRoomInColumn();
+}
+
+void DailyBonusEntrance::draw() {
+  bool locked = isLocked(), claimed = ProfileManager::Instance().getIsClaimReward() == 1;
+  lockNode->setActive(locked);
+  locked ? UIUtil::SetImageGray(*picture) : UIUtil::RecoverGrayImage(*picture);
+  markNode->setActive(!locked && !claimed);
+  timeNode->setActive(!locked && claimed);
+  int64_t now = ServerClock::Instance().now();
+  timeLabel->setText(TimeUtil::getLetterTime((TimeUtil::getTomorrowTimestamp(now) - now) / 1000, true));
+}
+
+void DailyBonusEntrance::onClick() {
+  if (isLocked())
+    return TipsController::showBlackTips(LocaleManager::LFormat("unlock_level", openLevel()), object().position());
+  DailyBonusController::createAndPopup({});
+}

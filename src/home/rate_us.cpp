@@ -1,0 +1,76 @@
+#include "home/rate_us.h"
+
+#include "ads/ad_manager.h"
+#include "analytics/log_manager.h"
+#include "foundation/config.h"
+#include "foundation/device_helper.h"
+#include "foundation/local_storage.h"
+#include "foundation/ui_util.h"
+#include "home/open_page.h"
+#include "home/support_mail.h"
+#include "services/review.h"
+#include "ui/core/ui_manager.h"
+
+// --- a review ---
+
+void RateusController::createAndPopup(int, std::function<void()> callback) {
+  UIManager::Instance()->OpenPopup<RateusController>(
+      [&](RateusController& popup) { popup.setCloseCallback(std::move(callback)); });
+}
+
+void RateusController::onClose() {
+  LogManager::Instance().logRateResult("close", 0);
+  Close();
+}
+
+void RateusController::rate(const char* result) {
+  if (isClosing()) return;
+  LogManager::Instance().logRateResult(result, 0);
+  AdManager::Instance().ForBidBackgroundAd = true;
+  LocalStorage::SetInt("isRatedUs", 1);
+  CoroutineProvider::Instance()->StartCoroutine("review", review(this));
+}
+
+/// The store's own form inside the game, or else the game's page in the store.
+Routine RateusController::review(Ref<RateusController> popup) {
+  std::string result = "success";
+  for (auto step : {&ReviewService::request, &ReviewService::launch}) {
+    Task<bool> task = (reviewService().*step)();
+    co_await until([&task] { return task.isDone(); });
+    if (!task.hasFailed()) continue;
+    try {
+      task.get();
+    } catch (const std::exception& problem) {
+      result = std::string("error:") + problem.what();
+    }
+    openStorePage();
+    break;
+  }
+  if (popup) popup->Close();
+  LogManager::Instance().logRateEvent(result);
+}
+
+// --- two ways to the maker ---
+
+void LikeusController::createAndPopup(std::function<void()> callback) {
+  UIManager::Instance()->OpenPopup<LikeusController>(
+      [&](LikeusController& popup) { popup.setCloseCallback(std::move(callback)); });
+}
+
+void LikeusController::onClickLike() {
+  AdManager::Instance().ForBidBackgroundAd = true;
+  DeviceHelper::Instance()->openAppUrl(Config::fbHomePageUrl, "", "", "", "");
+  LocalStorage::SetBool("LikeUs", true);
+  Close();
+}
+
+void ContactUsController::createAndPopup(std::function<void()> callback) {
+  UIManager::Instance()->OpenPopup<ContactUsController>(
+      [&](ContactUsController& popup) { popup.setCloseCallback(std::move(callback)); });
+}
+
+void ContactUsController::onClickContact() {
+  sendEmail();
+  LogManager::Instance().logUserFeedback("rate_us");
+  Close();
+}

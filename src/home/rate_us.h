@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/time/routine.h"
+#include "ui/core/popup_base.h"
+
+/// Asks whether the game is liked, and leads to the store's review.
+class RateusController : public BasePopup {
+ public:
+  template <class F>
+  void methods(F& f) {
+    BasePopup::methods(f);
+    f("onClickLike", &RateusController::onClickLike), f("onClickDislike", &RateusController::onClickDislike);
+    f("onClickSubmit", &RateusController::onClickSubmit);
+  }
+  static void createAndPopup(int level, std::function<void()> callback);
+  void onClose() override;
+  void onClickLike() { rate("like"); }
+  void onClickDislike() { rate("dislike"); }
+  void onClickSubmit() { rate("submit"); }
+
+ private:
+  void rate(const char* result);
+  static Routine review(Ref<RateusController> popup);
+};
+
+/// Leads to the maker's page on a social network.
+class LikeusController : public UIPopupBase {
+ public:
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClickLike", &LikeusController::onClickLike), f("onClose", &LikeusController::Close);
+  }
+  static void createAndPopup(std::function<void()> callback);
+  void onClickLike();
+};
+
+/// Leads to a letter to the support.
+class ContactUsController : public BasePopup {
+ public:
+  template <class F>
+  void methods(F& f) {
+    BasePopup::methods(f);
+    f("onClickContact", &ContactUsController::onClickContact);
+  }
+  static void createAndPopup(std::function<void()> callback);
+  void onClose() override { Close(); }
+  void onClickContact();
+};

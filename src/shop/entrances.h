@@ -1,0 +1,173 @@
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/image.h"
+#include "engine/text/label.h"
+#include "engine/time/tween.h"
+#include "foundation/event_params.h"
+
+/// A round icon beside the way on the home screen. It asks anew whether it has anything to say whenever one of its
+/// events comes, and is gone while it has not.
+class HomeEntrance : public Component {
+ public:
+  template <class F>
+  void methods(F& f) {
+    f("onClick", &HomeEntrance::onClick);
+  }
+  void created() override;
+  void start() override { refresh(); }
+  void destroyed() override;
+  virtual void onClick() = 0;
+
+  /// Whether its column has room for one more icon besides those that are shown.
+  bool hasRoomInColumn() const;
+
+ protected:
+  using Events = std::vector<const char*>;
+  virtual Events events() const = 0;
+  virtual bool isShown() = 0;
+  virtual void draw() {}
+  void refresh();
+
+ private:
+  void onNews(const IEventParam*) { refresh(); }
+};
+
+/// One that also counts down to the end of its offer, and goes with it.
+class TimedEntrance : public HomeEntrance {
+ public:
+  Ref<Label> timeLabel;
+  template <class F>
+  void fields(F& f) {
+    f("timeLabel", timeLabel);
+  }
+  void start() override;
+
+ protected:
+  virtual int64_t end() const = 0;  ///< UTC milliseconds
+  virtual bool showsHours() const { return false; }
+  void draw() override { tick(); }
+
+ private:
+  void tick();
+};
+
+class FirstPurchaseEntrance : public TimedEntrance {
+ public:
+  void onClick() override;
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+  int64_t end() const override;
+};
+
+/// It asks only when a level or the game begins, since asking opens the offer's window.
+class ComboOfferEntrance : public TimedEntrance {
+ public:
+  void start() override;
+  void onClick() override;
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+  int64_t end() const override;
+};
+
+class WorldCupOfferEntrance : public TimedEntrance {
+ public:
+  static Ref<WorldCupOfferEntrance> createEntrance(Object& parent, int64_t startTime, int64_t endTime);
+  void init(int64_t startTime, int64_t endTime);
+  void onClick() override;
+
+ protected:
+  Events events() const override { return {}; }
+  bool isShown() override;
+  int64_t end() const override { return _endTime; }
+  bool showsHours() const override { return true; }
+
+ private:
+  int64_t _startTime = 0, _endTime = 0;
+};
+
+class RemoveAdsEntrance : public HomeEntrance {
+ public:
+  void onClick() override;
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+};
+
+/// The pig with its coins. After a won level they jump into it.
+class PiggyBankEntrance : public HomeEntrance {
+ public:
+  static constexpr int ActivityId = 99;
+  Ref<Image> progressImage;
+  Ref<Label> coinLabel, coinAnimLabel;
+  Ref<Object> markNode;
+  Ref<CanvasGroup> coinAnim;
+  template <class F>
+  void fields(F& f) {
+    f("progressImage", progressImage), f("coinLabel", coinLabel), f("coinAnimLabel", coinAnimLabel);
+    f("markNode", markNode), f("coinAnim", coinAnim);
+  }
+  static Ref<PiggyBankEntrance> createEntrance(Object& parent);
+  void created() override;
+  void destroyed() override;
+  void onClick() override;
+  void showActivityAnim(std::function<void()> callback);
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+  void draw() override { refreshProgress(false); }
+
+ private:
+  void refreshProgress(bool anim);
+  void onActivityValueChanged(const IEventParam* param);
+  int originCoin = 0;
+};
+
+class DailyRewardEntrance : public HomeEntrance {
+ public:
+  Ref<Object> markNode;
+  Ref<Label> countLabel;
+  template <class F>
+  void fields(F& f) {
+    f("markNode", markNode), f("countLabel", countLabel);
+  }
+  static Ref<DailyRewardEntrance> createEntrance(Object& parent);
+  void start() override;
+  void onClick() override;
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+  void draw() override;
+};
+
+/// How far the next free spin of the lucky wheel is.
+class DailyWheelEntrance : public HomeEntrance {
+ public:
+  Ref<Label> countLabel, bubbleLabel;
+  Ref<Object> adNode, bubbleNode;
+  Ref<Image> progressImage;
+  template <class F>
+  void fields(F& f) {
+    f("countLabel", countLabel), f("bubbleLabel", bubbleLabel), f("adNode", adNode), f("bubbleNode", bubbleNode);
+    f("progressImage", progressImage);
+  }
+  void created() override;
+  void destroyed() override;
+  void onClick() override;
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+  void draw() override;
+
+ private:
+  void showBubble(const IEventParam*);
+  Sequence _bubble;
+};

@@ -1,0 +1,153 @@
+#pragma once
+
+#include "shop/product_view.h"
+#include "ui/core/ui_manager.h"
+
+/// A popup that offers one product. It never gives anything itself: it closes when a purchase has succeeded, and tells
+/// whoever opened it whether one has.
+class OfferPopup : public UIPopupBase {
+ public:
+  using Closed = std::function<void(bool bought)>;
+  Ref<ProductView> product;
+  Ref<Label> timeLabel;
+  template <class F>
+  void fields(F& f) {
+    f("product", product), f("timeLabel", timeLabel);
+  }
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClickBuy", &OfferPopup::onClickBuy), f("onClose", &OfferPopup::Close);
+  }
+  void Open() override;
+  void destroyed() override;
+  virtual void onClickBuy() { product->onClickBuy(); }
+
+ protected:
+  virtual std::string productKey() const = 0;
+  template <class Offer>
+  static void open(Closed closed) {
+    UIManager::Instance()->OpenPopup<Offer>([&](Offer& offer) {
+      offer.setCloseCallback([closed = std::move(closed), bought = offer._bought] {
+        if (closed) closed(*bought);
+      });
+    });
+  }
+
+ private:
+  void onPurchaseSuccess(const IEventParam*);
+  std::shared_ptr<bool> _bought = std::make_shared<bool>(false);
+};
+
+/// For those who have never bought anything. It is always the last day.
+class FirstPurchaseController : public OfferPopup {
+ public:
+  static void createAndPopup(Closed closed);
+  void Open() override;
+
+ protected:
+  std::string productKey() const override;
+};
+
+/// Pay for one pack and get two more.
+class OfferComboController : public OfferPopup {
+ public:
+  Ref<Object> freeNode;
+  template <class F>
+  void fields(F& f) {
+    OfferPopup::fields(f);
+    f("freeNode", freeNode);
+  }
+  static void createAndPopup(Closed closed) { open<OfferComboController>(std::move(closed)); }
+  void Open() override;
+
+ protected:
+  std::string productKey() const override;
+};
+
+/// A pack for the toys' sports days.
+class WorldCupOfferController : public OfferPopup {
+ public:
+  struct Window {
+    int64_t start = 0, end = 0;  ///< UTC milliseconds; both 0 when there is none
+  };
+  static Window window(int64_t now);
+  static void createAndPopup(std::function<void()> closed);
+  void Open() override;
+
+ protected:
+  std::string productKey() const override { return "worldcuppack"; }
+};
+
+/// While it lives, bought goods fly to the home screen's own counters.
+class RewardsFlyHome {
+ public:
+  RewardsFlyHome();
+  ~RewardsFlyHome();
+  RewardsFlyHome(const RewardsFlyHome&) = delete;
+
+ private:
+  bool _before;
+};
+
+/// Every won level has put coins into the pig. When it is full it can be cracked.
+class PiggyBankController : public OfferPopup {
+ public:
+  Ref<Object> piggyNode1, piggyNode2, disableNode, discountNode, effectLight, dialogNode;
+  Ref<Image> progressImage;
+  Ref<Label> coinLabel, coinLabel2, priceLabel2, tipLabel;
+  template <class F>
+  void fields(F& f) {
+    OfferPopup::fields(f);
+    f("piggyNode1", piggyNode1), f("piggyNode2", piggyNode2), f("disableNode", disableNode);
+    f("discountNode", discountNode), f("effectLight", effectLight), f("dialogNode", dialogNode);
+    f("progressImage", progressImage), f("coinLabel", coinLabel), f("coinLabel2", coinLabel2);
+    f("priceLabel2", priceLabel2), f("tipLabel", tipLabel);
+  }
+  static bool isFull();
+  static void createAndPopup(std::function<void()> closed);
+  void Open() override;
+  void onClickBuy() override;
+
+ protected:
+  std::string productKey() const override { return "piggybank"; }
+
+ private:
+  std::optional<RewardsFlyHome> _flight;
+};
+
+/// No more ads, with a few things on top.
+class RemoveAdsController : public OfferPopup {
+ public:
+  static void createAndPopup(std::function<void()> closed);
+  void Open() override;
+  void destroyed() override;
+  void onClickBuy() override;
+
+ protected:
+  std::string productKey() const override { return "noadsbundle"; }
+
+ private:
+  std::optional<RewardsFlyHome> _flight;
+};
+
+/// A few coins for an ad.
+class AdFreeCoinController : public UIPopupBase {
+ public:
+  Ref<Object> contentNode, adButton;
+  template <class F>
+  void fields(F& f) {
+    f("contentNode", contentNode), f("adButton", adButton);
+  }
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClickAd", &AdFreeCoinController::onClickAd), f("onClose", &AdFreeCoinController::Close);
+  }
+  static void createAndPopup(std::function<void()> closed);
+  void Open() override;
+  void onClickAd();
+
+ private:
+  static std::vector<Item> coins();
+};

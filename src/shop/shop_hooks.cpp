@@ -1,6 +1,0 @@
-#include "shop/shop_hooks.h"
-
-ShopHooks& shopHooks() {
-  static ShopHooks hooks;
-  return hooks;
-}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "shop/offers.h"
+#include "shop/store_controller.h"
+
+/// The shop above whatever the player was doing when the coins ran out. A purchase closes it.
+class StorePopupController : public UIPopupBase {
+ public:
+  Ref<StoreController> storeController;
+  Ref<CanvasGroup> rootNode;
+  template <class F>
+  void fields(F& f) {
+    f("storeController", storeController), f("rootNode", rootNode);
+  }
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClose", &StorePopupController::Close);
+  }
+  /// Nothing happens while one is open.
+  static void createAndPopup(std::function<void()> closed);
+  void Open() override;
+  void destroyed() override;
+
+ private:
+  void onPurchaseSuccess(const IEventParam* param);
+  void onActivePassOver(const IEventParam*);
+  std::optional<RewardsFlyHome> _flight;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/text/label.h"
+
+/// Writes into a label how long it is until `end` (UTC milliseconds, asked anew each second), for as long as the label
+/// lives. When that has passed, the last text stays.
+void showTimeLeft(const Ref<Label>& label, std::function<int64_t()> end, bool showHour = false);
+
+/// When the device's day ends, by UTC.
+int64_t nextMidnight();
