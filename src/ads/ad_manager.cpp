@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analytics/ad_totals.h"
+#include "analytics/adjust_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "engine/format/format.h"
@@ -57,6 +58,7 @@ void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>
   _noAdFlag = profile().getRemoveAdFlag();
   _watchInterCount = LocalStorage::GetInt("watchInterCount");
   _watchInterTime = LocalStorage::GetInt("watchInterTime");
+  AdjustManager::EndFirstSessionDelay();
 }
 
 void AdManager::PostMediationInited() {
@@ -115,6 +117,7 @@ void AdManager::onIntersHidden(const std::string& placement) {
   LocalStorage::SetInt("watchInterTime", _watchInterTime);
   endInterstitial(true);
   AdTotals::Instance().addInterstitial();
+  AdjustManager::logAdWatched("interstitial");
   LogManager::Instance().logIntersAd(placement);
 }
 

@@ -1,4 +1,5 @@
 #include "ads/ad_manager.h"
+#include "analytics/adjust_manager.h"
 #include "analytics/log_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
@@ -78,6 +79,7 @@ void AdManager::onRewardVideoClose(const std::string&, int rewardStatus, const s
   EventManager::Instance().TriggerEvent(EventKeys::LoadAdOver);
   answerReward(true);
   AdTotals::Instance().addRewarded();
+  AdjustManager::logAdWatched("rewarded");
   LogManager::Instance().logAdStart("", "", "", placement);
   tell(QuestTaskDone(WEEKLY_QUEST_WATCH_AD, 1));
 }

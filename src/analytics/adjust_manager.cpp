@@ -3,7 +3,36 @@
 #include <algorithm>
 #include <sstream>
 
+#include "analytics/adjust_info_fetcher.h"
+#include "engine/log/log.h"
 #include "foundation/local_storage.h"
+#include "zorbel/api/report_services.h"
+
+using Zorbel::Api::Core::ZorbelApi;
+
+namespace {
+
+Routine endDelayLate() {
+  constexpr double LongestDelay = 45;
+  co_await realSeconds(LongestDelay);
+  AdjustManager::EndFirstSessionDelay();
+}
+
+}  // namespace
+
+void AdjustManager::init() { run(endDelayLate()); }
+
+void AdjustManager::EndFirstSessionDelay() {
+  guarded("log-in at the backend", [] { ZorbelApi::Init(std::make_shared<AdjustInfoFetcher>()); });
+}
+
+void AdjustManager::logAdWatched(const std::string& adType) {
+  if (adType == "rewarded") {
+    int count = LocalStorage::AddInt("adjustRewardedAdCount");
+    ZorbelApi::ProgressService().SendRewardedWatchedInfoEventAsync(count);
+  }
+  LocalStorage::AddInt("adjustAdCount");
+}
 
 bool AdjustManager::AttributionLogged() { return LocalStorage::GetInt("AttributionLogged") == 1; }
 void AdjustManager::SetAttributionLogged(bool logged) { LocalStorage::SetInt("AttributionLogged", logged ? 1 : 0); }

@@ -3,6 +3,7 @@
 #include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "analytics/adjust_helper.h"
+#include "analytics/adjust_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
@@ -53,6 +54,7 @@ void AppLoader::start() {
 
 /// The order in which services and managers start. Each call returns at once.
 void AppLoader::InitSDK() {
+  AdjustManager::init();
   AdjustHelper::GetCachedOrFetchAdjustIdAsync();
   AdjustHelper::GetNetworkInfos();
   FirebaseManager::Instance().Init();

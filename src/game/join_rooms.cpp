@@ -19,6 +19,8 @@
 #include "tools/auto_play.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/coin_controller.h"
+#include "zorbel/api/report_services.h"
+#include "zorbel/api/zorbel_api.h"
 
 namespace {
 
@@ -40,6 +42,9 @@ void joinHappenings() {
   hear<BannerChanged>([](const BannerChanged&) { BannerPlate::Instance().refresh(); });
   hear<AdTookOver>([](const AdTookOver&) { GameController::Instance()->updateHideTime(TimeUtil::getTimeStamp()); });
   hear<LevelGivenUp>([](const LevelGivenUp&) { ActivityManager::Instance().handleLevelQuit(); });
+  hear<LevelReportDue>([](const LevelReportDue& won) {
+    Zorbel::Api::Core::ZorbelApi::ProgressService().SendLevelCompleteEventAsync(won.level);
+  });
   hear<LevelRevived>([](const LevelRevived&) { ActivityManager::Instance().addReviveTimes(); });
   hear<QuestTaskDone>(
       [](const QuestTaskDone& done) { ActivityManager::Instance().DealWeeklyQuest({{done.task, done.amount}}); });

@@ -16,6 +16,8 @@
 #include "shop/store_reward_controller.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
+#include "zorbel/api/report_services.h"
+#include "zorbel/api/zorbel_api.h"
 
 namespace {
 
@@ -26,6 +28,16 @@ void tellPurchase(const char* event, const std::string& productId, bool isPopupT
   param.productId = productId;
   param.isPopupToPay = isPopupToPay;
   EventManager::Instance().TriggerEvent(event, &param);
+}
+
+/// Nobody waits for an answer.
+void tellBackend(const StoreOrder& order) {
+  using namespace Zorbel::Api::Core;
+  Services::Product product{order.productId,
+                            order.consumable ? Services::ProductType::Consumable : Services::ProductType::NonConsumable,
+                            order.cents / 100.0, order.currency};
+  ZorbelApi::PurchaseService().SendPurchaseToServer(
+      {{product}, order.transactionId}, [] { return ProfileManager::Instance().getCurLevel(); }, [] { return false; });
 }
 
 float dollars(const std::string& productId) {
@@ -235,6 +247,7 @@ void StoreManager::consumeOrder(const PurchaseResultItem& result, bool sendLog) 
   auto found = _purchasingDic.find(result.transactionID);
   if (found == _purchasingDic.end()) return;
   if (sendLog) logPurchaseEvent(result);
+  if (sendLog && useS2SIAPVerify) tellBackend(found->second);
   if (productKeyOf(result.productId).find("piggybank") != std::string::npos)
     ProfileManager::Instance().clearPiggyBankCoin();
   LocalStorage::Save();

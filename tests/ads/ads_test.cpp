@@ -47,7 +47,7 @@ TEST_F(AdsTest, WithoutABackEndEveryWishIsRefusedAtOnce) {
   int answers = 0;
   ads().init(nullptr);
   step(10);
-  EXPECT_EQ(logged().back(), "AdManagerSettings cannot be null!");
+  EXPECT_EQ(std::ranges::count(logged(), "AdManagerSettings cannot be null!"), 1);
   AdService::ShowRewardedAd([&](bool earned) { answers += !earned; });
   AdService::ShowInterstitialAsync([&](bool shown) { answers += !shown; });
   ads().checkShowInterstitial([&](bool shown) { answers += !shown; }, "");
