@@ -1,4 +1,5 @@
 #include "game/photographed_world.h"
+#include "home/rate_us.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/revive_controller.h"
@@ -24,6 +25,7 @@ class FirstEvening : public PhotographedWorld<> {
       photograph(popup->object().name.substr(0, popup->object().name.find("Controller")));
       if (on<LevelCompleteController>()) press("body/next");
       if (on<LevelFailedController>()) press("BasePopup/againForEnergy");
+      if (on<RateusController>()) press("BasePopup/bg/btn_close");
       if (auto* unlock = on<BoosterUnlockController>()) tap(Ref<Object>(unlock->object().findDeep("claim")));
       if (auto* revive = on<ReviveController>(); revive && !tap(&revive->adReviveBtn->object()))
         press("body/BasePopup/bg/btn_close");

@@ -5,6 +5,7 @@
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
+#include "services/game_server/game_server_settings.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
@@ -42,6 +43,7 @@ class Daily : public ShopWorld {
   }
   /// The server's time arrives a moment after the game has begun.
   static void serverSays(int64_t time) {
+    gameServerSettings().address = "http://127.0.0.1:1/";  // the real one would answer, too
     step(5);
     ServerClock::Instance().set(time);
     ProfileManager::Instance().initDailyBouns();
