@@ -188,7 +188,7 @@ void HomeUIController::onClickPlay() {
   ProfileManager& profile = ProfileManager::Instance();
   if (!profile.isInUnlimitedEnergy()) {
     if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
-    profile.costEnergy(1, "play", "");
+    profile.payLevel("play");
   }
   GameController::Instance()->gameUIController->show(true);
   show(false);

@@ -213,6 +213,10 @@ class ProfileManager : public Singleton<ProfileManager> {
   void setEnergy(int value);
   void costEnergy(int value, const std::string& reason, const std::string& param);
   void addEnergy(int energy, const std::string& reason, const std::string& param, bool resetNextTime);
+  /// The point that a level costs. Who comes home without having moved anything in it gets it back.
+  void payLevel(const std::string& reason);
+  void levelUnderWay();
+  void returnLevelEnergy(bool alsoWhenUnderWay = false);
   int64_t getNextEnergyTime() const { return _profileData._nextEnergyTime; }  ///< unix seconds; 0: none is due
   /// Turns the time that has passed into points. Whoever shows energy calls it each second.
   void recoverEnergy();

@@ -115,6 +115,29 @@ void ProfileManager::addEnergy(int energy, const std::string&, const std::string
   setEnergy(filled);
 }
 
+namespace {
+constexpr const char* LevelEnergy = "levelEnergy";  // what became of the point for the last level
+enum LevelPoint { None, Paid, Used };
+}  // namespace
+
+void ProfileManager::payLevel(const std::string& reason) {
+  SavedTogether together;
+  costEnergy(1, reason, "");
+  LocalStorage::SetInt(LevelEnergy, Paid);
+}
+
+void ProfileManager::levelUnderWay() {
+  if (LocalStorage::GetInt(LevelEnergy) == Paid) LocalStorage::SetInt(LevelEnergy, Used);
+}
+
+void ProfileManager::returnLevelEnergy(bool alsoWhenUnderWay) {
+  const int point = LocalStorage::GetInt(LevelEnergy);
+  if (point == None) return;
+  SavedTogether together;
+  LocalStorage::DeleteKey(LevelEnergy);
+  if (point == Paid || alsoWhenUnderWay) addEnergy(1, "level_not_started", "", false);
+}
+
 void ProfileManager::recoverEnergy() {
   if (getEnergy() >= energyMax) return;
   int64_t now = TimeUtil::getTimeStampSecond(), late = now - getNextEnergyTime();

@@ -2,6 +2,7 @@
 
 #include "analytics/log_manager.h"
 #include "engine/object/world.h"
+#include "engine/store/store.h"
 #include "engine/time/clock.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
@@ -105,9 +106,10 @@ void PartInterface::OnClicked() {
 
 void PartInterface::ShowBreakPartAnim() {
   auto game = ScrewGame::Instance();
+  SavedTogether together;
   if (!game->breakPiece(index)) return;
   hud().HideBoosterTip();
-  ProfileManager::Instance().costHammerCount(1, "play", "");
+  hud().spendHammer();
   LogManager::Instance().addUsedProps("hammer");
   UIManager::Instance()->ForbidInteract(true);
   HammerAnim::CreateHammerAnim(GetPartMeshPos(), game->levelNode, [] {

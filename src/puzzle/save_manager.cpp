@@ -13,6 +13,7 @@ void SaveManager::SaveGameData() {
   LevelState level = game->play().state();
   level.info = LogManager::Instance().getCurLevelInfo();
   LocalStorage::SetString(SaveKey, level.write());
+  ProfileManager::Instance().levelUnderWay();
 }
 
 void SaveManager::reject(const LevelState::Fault& fault) {
@@ -20,6 +21,7 @@ void SaveManager::reject(const LevelState::Fault& fault) {
   _isRecoverLevel = false;
   _saved.reset();
   LocalStorage::DeleteKey(SaveKey);
+  ProfileManager::Instance().returnLevelEnergy(true);
   LogManager::Instance().logRecoverError(fault.type, fault.message);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/camera.h"
 #include "engine/object/world.h"
+#include "engine/store/store.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "engine/window/screen.h"
@@ -167,6 +168,7 @@ void ScrewGame::RecoverLevel() {
 }
 
 void ScrewGame::OnHome() {
+  ProfileManager::Instance().returnLevelEnergy();
   endPlay();
   for (const auto& box : screwBoxes) box->stop();
   ViewExtensionMethods::RemoveAllChildren(*levelNode);
@@ -256,7 +258,8 @@ void ScrewGame::show(const Happening& happening) {
       if (happening.hole >= 0) showDrill();
       return;
     case Happening::Won:
-      return showWin(_screwLevel->StartFinished ? 0 : 0.1f);
+      if (_screwLevel->StartFinished) return showWin();
+      return void(after(this, 0.1, [this] { showWin(); }).unscaled());
     case Happening::Lost:
       return showLoss(_screwLevel->StartFinished ? 0.5f : 0);
   }
@@ -287,14 +290,16 @@ void ScrewGame::OnGameWin(float) {
   showHappened();
 }
 
-void ScrewGame::showWin(float deltaTime) {
+/// What events, coins and energy make of it is one commit: a level is never won by halves, nor twice.
+void ScrewGame::showWin() {
+  SavedTogether together;
   LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel->levelTypeName(),
                                           _screwLevel->GetAverageOccupiedHoles(), EncourageTipsController::totalNum,
                                           _levelItem.prefabName);
   const int keyCount = _play.state().collect;
   activityHooks().levelWon(keyCount, _play.state().mergeCollect);
   ProfileManager::Instance().addPiggyBankCoin(1);
-  after(this, deltaTime, [keyCount] { LevelCompleteController::createAndPopup(keyCount); }).unscaled();
+  LevelCompleteController::createAndPopup(keyCount);
 }
 
 void ScrewGame::OnGameOver(float, bool) {

@@ -107,7 +107,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void showHappened();
   void show(const Happening& happening);
   void sendScrew(const Happening& flight);
-  void showWin(float deltaTime);
+  void showWin();
   void showLoss(float deltaTime);
   void showDrill();
   void showBroom(Action callback);

@@ -4,6 +4,7 @@
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
+#include "engine/store/store.h"
 #include "foundation/event_manager.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
@@ -123,7 +124,8 @@ void BoosterSuppleController::onClickBuy() {
   if (profile.getMoney() < _price) return StorePopupController::createAndPopup({});
   std::string reason = format("buy_{0}", itemTypeName(_boosterType));
   if (_boosterType == ItemType::AddBox) {
-    if (!ScrewGame::Instance()->HasExtraBox()) return onClose();  // nothing left to sell
+    if (!ScrewGame::Instance()->canSellBox()) return onClose();  // the last colour has just found one
+    SavedTogether together;
     profile.costMoney(_price, reason, "");
     return unlockBox();
   }
@@ -137,6 +139,7 @@ void BoosterSuppleController::onClickBuy() {
 }
 
 void BoosterSuppleController::onClickAD() {
+  if (_boosterType == ItemType::AddBox && !ScrewGame::Instance()->canSellBox()) return onClose();
   AdType placement = _boosterType == ItemType::AddHole  ? AdType::BuyBoosterDrill
                      : _boosterType == ItemType::Hammer ? AdType::BuyBoosterHammer
                      : _boosterType == ItemType::AddBox ? AdType::UnlockSlot

@@ -9,11 +9,13 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/input/input.h"
+#include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/happenings.h"
 #include "foundation/ui_util.h"
 #include "foundation/view_extension_methods.h"
+#include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/screens/booster_supple_controller.h"
@@ -133,6 +135,7 @@ void GameUIController::refreshLevel() {
   timeLabel->object().setActive(false);
   for (const Booster& booster : Booster::all) refreshSlot(booster.itemType);
   HideBoosterTip();
+  _owedHammer = nullptr;  // it goes into the stock
   keyNode->setActive(false);
   SetKeyCount(0);
   mergeNode->setActive(false);
@@ -303,6 +306,7 @@ bool GameUIController::mayUse(ItemType itemType) const {
 void GameUIController::onClickAddHole() {
   if (!mayUse(ItemType::AddHole) || !ScrewGame::Instance()->CanAddOneHole()) return;
   if (ProfileManager::Instance().getAddHoleCount() < 1) return BoosterSupple(ItemType::AddHole);
+  SavedTogether together;
   ScrewGame::Instance()->AddOneHole(true);
   ProfileManager::Instance().costAddHoleCount(1, "play", "");
   LogManager::Instance().addUsedProps("addHole");
@@ -319,6 +323,7 @@ void GameUIController::onClickCleaner() {
   if (!mayUse(ItemType::Cleaner)) return;
   if (!ScrewGame::Instance()->CanClearScrews()) return Logging::Log("没有可以清理的钉子");
   if (ProfileManager::Instance().getCleanerCount() < 1) return BoosterSupple(ItemType::Cleaner);
+  SavedTogether together;
   ScrewGame::Instance()->ClearCurrentScrews({});
   ProfileManager::Instance().costCleanerCount(1, "play", "");
   LogManager::Instance().addUsedProps("broom");
@@ -337,6 +342,7 @@ void GameUIController::BoosterSupple(ItemType itemType) {
 void GameUIController::useSupplied(ItemType itemType) {
   switch (itemType) {
     case ItemType::Hammer:
+      _owedHammer = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Hammer, 1}}, "ad");
       return ShowBoosterTip(ItemType::Hammer);
     case ItemType::Cleaner:
       ScrewGame::Instance()->ClearCurrentScrews({});
@@ -348,6 +354,12 @@ void GameUIController::useSupplied(ItemType itemType) {
     default:
       return;
   }
+}
+
+/// One that an ad has paid for goes through the stock: until it strikes it is the player's, whatever happens.
+void GameUIController::spendHammer() {
+  if (auto owed = std::exchange(_owedHammer, nullptr)) owed->give();
+  ProfileManager::Instance().costHammerCount(1, "play", "");
 }
 
 // --- other buttons ---

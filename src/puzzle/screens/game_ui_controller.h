@@ -81,6 +81,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void onClickCleaner();
   void onClickRocket() {}
   void BoosterSupple(ItemType itemType);
+  void spendHammer();
   void GuideBooster(const Ref<Object>& node, const std::string& text, int index, Action callback);
 
   // --- other buttons ---
@@ -128,6 +129,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void onEnterGameMain(const IEventParam*) { _canPause = true; }
 
   std::deque<Action> inGameCheckQueue;
-  int _keyCount = 0;       ///< as it is shown
-  bool _canPause = false;  ///< not while the game still loads
+  std::shared_ptr<class OwedReward> _owedHammer;  ///< an ad has paid for it, and it is aimed
+  int _keyCount = 0;                              ///< as it is shown
+  bool _canPause = false;                         ///< not while the game still loads
 };

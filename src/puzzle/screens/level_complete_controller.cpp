@@ -7,6 +7,7 @@
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
+#include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/happenings.h"
@@ -90,6 +91,7 @@ void LevelCompleteController::showRewards(int difficulty) {
 
 /// From here on the player owns what the level was worth, whatever happens to this popup.
 void LevelCompleteController::settleWin() {
+  SavedTogether together;
   ProfileManager& profile = ProfileManager::Instance();
   profile.addCurLevel();
   profile.setCurLevelEnter("win");

@@ -35,7 +35,7 @@ void LevelFailedController::onClickPlay() {
   ProfileManager& profile = ProfileManager::Instance();
   if (!profile.isInUnlimitedEnergy()) {
     if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
-    profile.costEnergy(1, "LevelFailed", "");
+    profile.payLevel("LevelFailed");
   }
   afterInterstitial(AdManager::Instance().interLocationCapInfo.Interstitial_cap_on_fail_retry_enabled, "fail_retry",
                     &LevelFailedController::playAgain);

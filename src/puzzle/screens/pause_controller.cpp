@@ -49,10 +49,5 @@ void PauseController::quit(bool levelFailed) {
   // The report and the save need the level, which goes with the way home.
   ScrewGame::Instance()->LogLevelFail("exit");
   leaveLevel({.way = levelFailed ? LevelEnd::Way::Failed : LevelEnd::Way::GivenUp});
-  ProfileManager& profile = ProfileManager::Instance();
-  if (levelFailed) {
-    profile.setCurLevelEnter("quit");
-  } else if (!profile.isInUnlimitedEnergy()) {
-    profile.addEnergy(1, "level_not_started", "", false);
-  }
+  if (levelFailed) ProfileManager::Instance().setCurLevelEnter("quit");
 }

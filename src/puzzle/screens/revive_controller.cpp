@@ -4,6 +4,7 @@
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
+#include "engine/store/store.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
@@ -134,6 +135,7 @@ void ReviveController::onRevive() {
     _onceFlag = false;
     return StorePopupController::createAndPopup({});
   }
+  SavedTogether together;
   ProfileManager::Instance().costMoney(_price, "revive", "");
   reviveForCoins();
 }

@@ -1,0 +1,140 @@
+#include <filesystem>
+
+#include "foundation/local_storage.h"
+#include "game/game_world.h"
+#include "puzzle/save_manager.h"
+#include "puzzle/screens/booster_supple_controller.h"
+#include "puzzle/screens/pause_controller.h"
+#include "puzzle/screens/revive_controller.h"
+
+/// What a player pays and wins in a level, and what is left of it when the process is killed at the worst moment.
+class Goods : public GameWorld {
+ protected:
+  void SetUp() override {
+    GameWorld::SetUp();
+    quitNow();
+    store().open(disk = folder() + "/progress.db");
+    start();
+  }
+  void TearDown() override {
+    GameWorld::TearDown();
+    store().close();
+  }
+  static std::string folder() { return dataFolder(); }
+  static ProfileManager& player() { return ProfileManager::Instance(); }
+
+  /// The disk as it is at this moment; nothing of the running frame is finished.
+  void killNow() {
+    static int count = 0;
+    const std::string copy = folder() + fmt::format("/killed{}.db", ++count), before = std::exchange(disk, copy);
+    for (const char* companion : {"", "-wal"}) {
+      std::error_code none;
+      std::filesystem::copy_file(before + companion, copy + companion, none);
+    }
+    resetWorld();
+    store().open(copy);
+    start();
+  }
+  std::string disk;
+
+  void playFromHome(int level) {
+    ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; }));
+    game().EndGuide();
+    player().setCurLevel(level);
+    SaveManager::Instance().ResetSaveManager();
+    startAgain();
+    ASSERT_TRUE(until([] { return atHome(); }));
+    home().onClickPlay();
+    ASSERT_TRUE(until([] { return inLevel(); }));
+  }
+  static bool takeOne() {
+    Ref<Screw> next;
+    if (!until([&] { return bool(next = nextScrew()); })) return false;
+    next->OnClickScrew();
+    return true;
+  }
+};
+
+TEST_F(Goods, APointOfEnergyIsBackWhenNoScrewWasMoved) {
+  playFromHome(13);
+  const int full = player().energyMax;
+  EXPECT_EQ(player().getEnergy(), full - 1);
+  step();
+  killNow();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  EXPECT_EQ(player().getEnergy(), full) << "killed before the first screw";
+
+  home().onClickPlay();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  PauseController::createAndPopup("game", {});
+  on<PauseController>()->onClickHome();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  EXPECT_EQ(player().getEnergy(), full) << "left before the first screw";
+
+  home().onClickPlay();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  ASSERT_TRUE(takeOne());
+  step();
+  killNow();
+  ASSERT_TRUE(until([] { return inLevel(); })) << "the level is there, and so it costs its point";
+  EXPECT_EQ(player().getEnergy(), full - 1);
+
+  std::string damaged = LocalStorage::GetString(SaveManager::SaveKey);
+  quitNow();
+  LocalStorage::SetString(SaveManager::SaveKey, damaged.substr(0, damaged.size() / 2));
+  start();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  EXPECT_EQ(player().getEnergy(), full) << "a level that can't be gone on with";
+}
+
+TEST_F(Goods, ABoxAndItsPriceAreKeptTogether) {
+  playFromHome(13);
+  player().setMoney(1000);
+  ASSERT_TRUE(takeOne());
+  runFor(2);
+  hud().BoosterSupple(ItemType::AddBox);
+  on<BoosterSuppleController>()->onClickBuy();
+  const int left = player().getMoney();
+  ASSERT_LT(left, 1000);
+  killNow();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  EXPECT_EQ(player().getMoney(), left);
+  EXPECT_TRUE(game().screwBoxes[2]->IsUnlocked());
+}
+
+TEST_F(Goods, AHammerIsThePlayersUntilItStrikes) {
+  playFromHome(13);
+  player().setHammerCount(0);
+  ASSERT_TRUE(takeOne());
+  runFor(2);
+  hud().BoosterSupple(ItemType::Hammer);
+  on<BoosterSuppleController>()->onClickAD();
+  ASSERT_TRUE(until([] { return hud().useBoosterType == ItemType::Hammer; }));
+  step();
+  killNow();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  EXPECT_EQ(player().getHammerCount(), 1);
+  const int pieces = game().GetScrewLevel()->GetBlockLeft();
+  world().all<PartInterface>().front()->ShowBreakPartAnim();
+  EXPECT_EQ(player().getHammerCount(), 0);
+  killNow();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  EXPECT_EQ(player().getHammerCount(), 0);
+  EXPECT_LT(game().GetScrewLevel()->GetBlockLeft(), pieces) << "it has struck meanwhile";
+}
+
+TEST_F(Goods, AWinIsKeptWholeOrNotAtAll) {
+  playFromHome(13);
+  const int coins = player().getMoney();
+  step();
+  while (!game().gameWin()) {
+    ASSERT_TRUE(until([] { return game().gameWin() || game().gameOver() || nextScrew(); }));
+    if (Ref<Screw> next = nextScrew()) next->OnClickScrew();
+    if (game().gameOver()) game().Revive("", 0);
+    step();
+  }
+  killNow();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  EXPECT_EQ(player().getCurLevel(), 14);
+  EXPECT_GT(player().getMoney(), coins);
+}
