@@ -35,6 +35,11 @@ std::string LocaleRichTextComparer::lookOf(const LocaleRichText& label) {
 
 // --- fonts ---
 
+void FontLoader::created() {
+  SingletonPersistent::created();
+  EventManager::Instance().AddListener(EventManager::Keys::LanguageChanged, this, &FontLoader::useLanguage);
+}
+
 void FontLoader::Init() {
   _read = true;  // also when the file is empty: asking again would bring no more
   Json json = ResManager::Instance()->LoadJsonConfig(FONT_CONFIG_PATH);
@@ -47,7 +52,13 @@ void FontLoader::Init() {
     }
   }
   readValue(memberOf(json, "spacingOptions"), _langSpacingOptionDict);
-  setDefaultFont(GetFontAsset(LocaleManager::Instance().CurrentLanguageName()));
+  useLanguage(nullptr);
+}
+
+void FontLoader::useLanguage(const IEventParam*) {
+  const std::string lang = LocaleManager::Instance().CurrentLanguageName();
+  TextSpacingOption spacing = GetSpacingOption(lang);
+  setDefaultFont(GetFontAsset(lang), {spacing.Char, spacing.Word, spacing.Line});
 }
 
 std::shared_ptr<const Font> FontLoader::GetFontAsset(const std::string& lang) {

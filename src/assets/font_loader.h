@@ -58,6 +58,7 @@ class FontLoader : public SingletonPersistent<FontLoader> {
   static constexpr const char* FONT_CONFIG_PATH = "sdf_fonts";
   using Material = std::shared_ptr<const LetterStyle>;
 
+  void created() override;
   void Init();
   std::shared_ptr<const Font> GetFontAsset(const std::string& lang);
   float GetFontEffectUnit(const std::string& lang);
@@ -65,6 +66,9 @@ class FontLoader : public SingletonPersistent<FontLoader> {
   Material GetMaterial(const std::string& lang, const LocaleRichText& label);
 
  private:
+  /// Every label that names no font of its own follows the language, too.
+  void useLanguage(const IEventParam*);
+
   bool _read = false;
   std::map<std::string, std::string> _langFontNameDict;
   std::map<std::string, std::shared_ptr<const Font>> _langFontDict;

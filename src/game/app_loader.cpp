@@ -36,7 +36,6 @@ void AppLoader::created() {
   LocaleManager::Instance().Init();
   LocaleManager::Instance().ResetTexts();
   FontLoader::Instance()->Init();
-  setDefaultFont(FontLoader::Instance()->GetFontAsset(LocaleManager::Instance().CurrentLanguageName()));
   setFrameLimit(DeviceHelper::Instance()->isOlderModels() ? 30 : Constants::targetFrameRate);
 }
 

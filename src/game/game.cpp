@@ -5,12 +5,14 @@
 #include "assets/res_manager.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
+#include "engine/frame/frame.h"
 #include "engine/object/world.h"
 #include "foundation/screen_adapters.h"
 #include "game/components.h"
 #include "game/damaged_content.h"
 #include "game/join_rooms.h"
 #include "game/local_servers.h"
+#include "services/device_services.h"
 #include "services/pack_delivery.h"
 #include "ui/core/ui_manager.h"
 
@@ -39,6 +41,7 @@ void openLoadingScreen(const std::string& contentFolder) {
 void startGame(const std::string& contentFolder) {
   registerComponents();
   joinRooms();
+  whileAway([] { notifications().showDue(); });
   ResUtil::SetDataPath(contentFolder);
   watchContent();
   localDeliverySettings().folder = contentFolder + "/packs";

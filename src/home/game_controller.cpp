@@ -102,6 +102,7 @@ void GameController::onFinishLevel(int keyCount) {
 }
 
 void GameController::RecoverFailEnterHome() {
+  homeUIController->onHome();
   showScreen(false);
   homeUIController->firstEnter();
 }

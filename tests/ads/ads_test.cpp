@@ -79,6 +79,9 @@ TEST_F(AdsTest, ARewardIsEarnedOnlyByWatchingToTheEnd) {
   step(3);
   EXPECT_EQ(story, (std::vector<std::string>{"lost", "earned"}));
   EXPECT_EQ(ads().getTotalRewardCount(), 1);
+  EXPECT_EQ(LocalStorage::GetInt("adjustRewardedAdCount"), 1);
+  ASSERT_TRUE(offer());
+  EXPECT_EQ(LocalStorage::GetInt("adjustAdCount"), 2) << "reports tell of both kinds";
 
   scriptSystemScreens([](const std::string&) { return "fail"; });
   runFor(1);

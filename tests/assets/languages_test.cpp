@@ -55,6 +55,9 @@ TEST_F(Languages, LabelsFollowEachOfTheLanguages) {
   auto& other = world().create("other").add<Label>();
   other.setText("as it was");
   other.object().add<LocaleText>().key = "nobody knows this key";
+  auto& plain = world().create("plain").add<Label>();  // names no font
+  plain.setText("One line\nand another");
+  auto lineStep = [&] { return plain.letters().front().baseline - plain.letters().back().baseline; };
   auto& switcher = world().create("switcher").add<SwitchLanguageController>();
   step();
 
@@ -64,7 +67,12 @@ TEST_F(Languages, LabelsFollowEachOfTheLanguages) {
     seen.push_back(L::Instance().CurrentLanguage());
     texts.insert(label.text());
     EXPECT_EQ(label.text(), L::L(EnumTextKey::common_ok));
-    EXPECT_TRUE(FontLoader::Instance()->GetFontAsset(L::Instance().CurrentLanguageName())) << seen.back();
+    const std::string name = L::Instance().CurrentLanguageName();
+    EXPECT_TRUE(FontLoader::Instance()->GetFontAsset(name)) << seen.back();
+    EXPECT_EQ(defaultFont(), FontLoader::Instance()->GetFontAsset(name));
+    EXPECT_NEAR(lineStep(),
+                plain.size() * (Font::LineHeight + FontLoader::Instance()->GetSpacingOption(name).Line / 100), 0.1)
+        << name;
     EXPECT_NE(L::LFormat(EnumTextKey::level_number, 47).find("47"), std::string::npos) << seen.back();
     switcher.SwitchToNextLanguage();
   }

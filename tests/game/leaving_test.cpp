@@ -1,3 +1,4 @@
+#include "ads/ad_manager.h"
 #include "engine/frame/frame.h"
 #include "foundation/local_storage.h"
 #include "game/game_world.h"
@@ -64,5 +65,6 @@ TEST_F(Leaving, ADamagedSaveNeverEndsInADeadScreen) {
     LocalStorage::SetString(SaveManager::SaveKey, save);
     start();
     EXPECT_TRUE(until([] { return inLevel() || atHome(); }, 30)) << save;
+    EXPECT_EQ(AdManager::Instance().bannerIsShow, !home().object().isActiveInTree()) << "no ads over the home screen";
   }
 }

@@ -1,7 +1,9 @@
 #include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "puzzle/screens/unlock_popups.h"
+#include "ui/core/effect_manager.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/tips.h"
 
@@ -36,6 +38,20 @@ TEST_F(Rewards, ATapSendsEachToItsCounterOnce) {
   EXPECT_EQ(profile.getMoney(), money + 200);
   EXPECT_EQ(profile.getHammerCount(), hammers + 2);
   EXPECT_TRUE(atHome());
+}
+
+TEST_F(Rewards, CoinsFlyToTheBarThatWasShownLastInWhateverOrderTheOthersGo) {
+  const Ref<Object>& target = EffectManager::Instance()->coinNode;
+  for (int level = 0; level < 3; ++level) {
+    EXPECT_FALSE(target) << "the home screen's own counter";
+    hud().show(true);
+    EXPECT_EQ(target, hud().coinController->coinNode) << "level " << level;
+    Ref<CoinController> popup = CoinController::CreateCoinController(*UIManager::Instance()->_popupNode);
+    EXPECT_EQ(target, popup->coinNode);
+    hud().show(false);
+    EXPECT_EQ(target, popup->coinNode);
+    destroyNow(&popup->object());
+  }
 }
 
 TEST_F(Rewards, BubblesStayOnTheScreen) {

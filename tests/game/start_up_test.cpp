@@ -190,6 +190,23 @@ TEST_F(StartUp, TheDeviceIsKnownToTextsAndToTheSupport) {
   useDeviceServices(nullptr);
 }
 
+TEST_F(StartUp, WhoeverStaysAwayIsRemindedOnceADay) {
+  ASSERT_EQ(countEntries(), 1);
+  const auto& shown = notifications().shown();
+  suspend();
+  step();
+  for (size_t day = 0; day <= 6; ++day) {
+    EXPECT_EQ(shown.size(), std::min<size_t>(day, 5));
+    gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + 86400000);
+    step();
+  }
+  EXPECT_FALSE(shown.front().text.empty());
+  EXPECT_NE(shown[0].text, shown[1].text);
+  resume();
+  step();
+  EXPECT_TRUE(shown.empty() && notifications().waiting().empty());
+}
+
 TEST_F(StartUp, NothingThatIsStoredStopsIt) {
   ASSERT_EQ(countEntries(), 1);
   for (const char* key : {"nextEnergyTime", "daily_reward_free_next_time", "interProtectTime"}) {

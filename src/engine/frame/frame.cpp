@@ -30,6 +30,7 @@ struct FrameState {
   bool suspendWanted = false;
   bool quitWanted = false;
   std::optional<bool> newFocus;
+  std::function<void()> whileAway;
   std::vector<std::function<void()>> resets;
 };
 FrameState state;
@@ -60,6 +61,7 @@ void runFrame() {
   gatherWindowEvents();
   input().beginFrame();
   if (!passAppNotices()) {
+    if (state.whileAway) state.whileAway();
     if (!state.suspendWanted) runSystemScreen();
     return;
   }
@@ -107,6 +109,7 @@ void runUntilQuit() {
 void suspend() { state.suspendWanted = true; }
 void resume() { state.suspendWanted = false; }
 bool isSuspended() { return state.suspended; }
+void whileAway(std::function<void()> happens) { state.whileAway = std::move(happens); }
 void changeFocus(bool focused) { state.newFocus = focused; }
 
 void requestQuit() { state.quitWanted = true; }

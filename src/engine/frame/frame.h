@@ -15,6 +15,8 @@ void runFor(double seconds);
 void suspend();
 void resume();
 bool isSuspended();
+/// What still happens in each frame in which the game is away.
+void whileAway(std::function<void()> happens);
 void changeFocus(bool focused);
 
 /// Ends the game: the quit notice, a last commit, then the tree dies.

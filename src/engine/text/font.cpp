@@ -164,6 +164,7 @@ std::shared_ptr<const Font>& theDefaultFont() {
   static auto* font = new std::shared_ptr<const Font>();
   return *font;
 }
+TextSpacing theDefaultSpacing;
 }  // namespace
 
 /// One font file, in memory or mapped, with the letters that have been drawn from it.
@@ -353,5 +354,9 @@ const Glyph* Font::glyph(int faceIndex, uint32_t id) const {
   return nullptr;
 }
 
-void setDefaultFont(std::shared_ptr<const Font> font) { theDefaultFont() = std::move(font); }
+void setDefaultFont(std::shared_ptr<const Font> font, const TextSpacing& spacing) {
+  theDefaultFont() = std::move(font);
+  theDefaultSpacing = spacing;
+}
+const TextSpacing& defaultSpacing() { return theDefaultSpacing; }
 const std::shared_ptr<const Font>& defaultFont() { return theDefaultFont(); }

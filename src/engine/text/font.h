@@ -71,9 +71,15 @@ struct AssetKind<Font> {
   static constexpr const char* name = "font";
 };
 
-/// The font of every label that names none. Changing it lays all of them out anew.
-void setDefaultFont(std::shared_ptr<const Font> font);
+/// Added between letters, words and lines, in hundredths of the text's size.
+struct TextSpacing {
+  float letter = 0, word = 0, line = 0;
+  bool operator==(const TextSpacing&) const = default;
+};
+/// The font and the spacing of every label that names none. Changing them lays all of them out anew.
+void setDefaultFont(std::shared_ptr<const Font> font, const TextSpacing& spacing = {});
 const std::shared_ptr<const Font>& defaultFont();
+const TextSpacing& defaultSpacing();
 
 /// Draws one letter's distance field; for the content build and for the worker.
 struct GlyphPicture {

@@ -38,6 +38,12 @@ void Label::created() {
 
 const Font* Label::font() const { return _font ? _font.get() : defaultFont().get(); }
 
+TextSpacing Label::spacing() const {
+  const TextSpacing usual = _font ? TextSpacing() : defaultSpacing();
+  return {_letterSpacing != 0 ? _letterSpacing : usual.letter, _wordSpacing != 0 ? _wordSpacing : usual.word,
+          _lineSpacing != 0 ? _lineSpacing : usual.line};
+}
+
 void Label::touch() {
   _valid = false;
   if (object().isRectangle()) world().noteLayout(object());
@@ -64,11 +70,12 @@ void Label::setStyle(const LetterStyle& style) {
 
 TextSetting Label::setting(float size, float width) const {
   const float fatter = _style.dilation * Font::Spread / Font::Em;  // letters that grow keep their distance
+  const TextSpacing between = spacing();
   return {.size = size,
           .width = width,
-          .letterSpacing = _letterSpacing + fatter * 150,
-          .wordSpacing = _wordSpacing,
-          .lineSpacing = _lineSpacing,
+          .letterSpacing = between.letter + fatter * 150,
+          .wordSpacing = between.word,
+          .lineSpacing = between.line,
           .align = _align.x,
           .balanced = _align.x == 0.5f};
 }
@@ -96,7 +103,7 @@ glm::vec2 Label::preferredSize(float width) const {
 bool Label::rebuild() {
   glm::vec2 room = object().isRectangle() ? object().size() : glm::vec2(0);
   const Font* font = this->font();
-  if (!_valid || room != _laidOutFor || _laidOutWith != (font ? font->version() : 0)) {
+  if (!_valid || room != _laidOutFor || _laidOutWith != (font ? font->version() : 0) || _laidOutSpacing != spacing()) {
     _laidOutFor = room;
     layOut();
     _changedForBending = true;
@@ -108,6 +115,7 @@ void Label::layOut() {
   const Font* font = this->font();
   _valid = true;
   _laidOutWith = font ? font->version() : 0;
+  _laidOutSpacing = spacing();
   _letters.clear();
   _quads.clear();
   if (!font || _text.empty()) return;

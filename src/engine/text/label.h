@@ -64,6 +64,7 @@ class Label : public Graphic, public PreferredSize {
 
  private:
   const Font* font() const;  ///< may be none
+  TextSpacing spacing() const;
   TextSetting setting(float size, float width) const;
   void layOut();
   void touch();
@@ -85,6 +86,7 @@ class Label : public Graphic, public PreferredSize {
   std::vector<Quad> _quads;
   glm::vec2 _laidOutFor{0};
   uint32_t _laidOutWith = 0;  ///< version of the font
+  TextSpacing _laidOutSpacing;
   float _shrunkTo = 1;
   bool _valid = false, _fits = true, _changedForBending = true;
 };

@@ -32,10 +32,8 @@ void CoinController::CreateAdBreakCoinNode() {
   bar->showEnergyRoot(false);
   if (Ref<Object> usual = homeLandings.coins; usual && usual->parent())
     bar->coinRoot->setPosition(usual->parent()->position());
-  Ref<Object> target = EffectManager::Instance()->coinNode;
-  EffectManager::Instance()->coinNode = bar->coinNode;
-  after(AdBreakSeconds, [bar, target] {
-    EffectManager::Instance()->coinNode = target;
+  bar->ChangeCoinNode();
+  after(AdBreakSeconds, [bar] {
     if (bar) destroy(&bar->object());
   });
 }
@@ -104,22 +102,28 @@ void CoinController::onClickAddEnergy() {
 
 // --- the place to which rewards fly ---
 
-void CoinController::enabled() {
+namespace {
+
+/// The bars that are shown and take flights, the last one on top. They come and go in any order.
+std::vector<Ref<CoinController>> landings;
+
+void landOnLastBar() {
+  std::erase_if(landings, [](const Ref<CoinController>& bar) { return !bar; });
   auto effects = EffectManager::Instance();
-  lastCoinNode = effects->coinNode;
-  lastEnergyNode = effects->energyNode;
-  if (changeCoinEffect) ChangeCoinNode();
+  if (!effects) return;  // the game is ending
+  effects->coinNode = landings.empty() ? nullptr : landings.back()->coinNode;
+  effects->energyNode = landings.empty() ? nullptr : landings.back()->energyNode;
 }
 
+}  // namespace
+
 void CoinController::ChangeCoinNode() {
-  auto effects = EffectManager::Instance();
-  effects->coinNode = coinNode;
-  effects->energyNode = energyNode;
+  std::erase(landings, Ref(this));
+  landings.push_back(this);
+  landOnLastBar();
 }
 
 void CoinController::ResetCoinNode() {
-  auto effects = EffectManager::Instance();
-  if (!effects) return;  // the game is ending
-  effects->coinNode = lastCoinNode;
-  effects->energyNode = lastEnergyNode;
+  std::erase(landings, Ref(this));
+  landOnLastBar();
 }

@@ -44,12 +44,13 @@ class CoinController : public Component {
   void ResetCoinNode();
 
   void start() override { init(); }
-  void enabled() override;
+  void enabled() override {
+    if (changeCoinEffect) ChangeCoinNode();
+  }
   void disabled() override { ResetCoinNode(); }
   void destroyed() override;
 
  private:
   int originMoney = 0;
-  Ref<Object> lastCoinNode, lastEnergyNode;
   bool _inited = false;
 };
