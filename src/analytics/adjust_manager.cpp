@@ -41,11 +41,6 @@ void AdjustManager::SetAttributionNetwork(const std::string& network) {
   LocalStorage::SetString("AttributionNetwork", network);
 }
 
-void AdjustManager::logAdWatched(const std::string& adType) {
-  if (adType == "rewarded") LocalStorage::AddInt("adjustRewardedAdCount");
-  LocalStorage::AddInt("adjustAdCount");
-}
-
 bool AdjustManager::IsServerLevelCompletedBanNetwork(const std::string& network) {
   return std::ranges::count(_adjServerLevelCompletedBanNetworks, network) > 0;
 }

@@ -18,9 +18,6 @@ class AdjustManager {
   static std::string AttributionNetwork();
   static void SetAttributionNetwork(const std::string& network);
 
-  /// Counts a watched ad, "rewarded" or "interstitial", for every report about ads.
-  static void logAdWatched(const std::string& adType);
-
   /// Networks whose players' levels the maker's backend does not want to hear of.
   static bool IsServerLevelCompletedBanNetwork(const std::string& network);
   static void UpdateServerLevelCompletedBanNetworks(const std::string& commaSeparated);

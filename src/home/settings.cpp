@@ -77,10 +77,10 @@ void LocalePopupController::createAndPopup() { UIManager::Instance()->OpenPopup<
 
 void LocalePopupController::Open() {
   using L = LocaleManager;
-  constexpr int Languages[] = {L::English,    L::German,   L::Portuguese,         L::French,
-                               L::Spanish,    L::Indonesian, L::Polish,           L::Italian,
-                               L::Japanese,   L::Korean,   L::Thai,               L::Arabic,
-                               L::Turkish,    L::ChineseTraditional, L::ChineseSimplified, L::Russian};
+  constexpr int Languages[] = {
+      L::English,           L::German,   L::Portuguese, L::French, L::Spanish, L::Indonesian, L::Polish,
+      L::Italian,           L::Japanese, L::Korean,     L::Thai,   L::Arabic,  L::Turkish,    L::ChineseTraditional,
+      L::ChineseSimplified, L::Russian};
   UIPopupBase::Open();
   for (size_t i = 0; i < std::min(buttons.size(), std::size(Languages)); ++i) buttons[i]->Init(Languages[i], *this);
 }

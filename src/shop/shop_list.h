@@ -14,7 +14,7 @@ struct ShopCell {
 
 /// What decides about the list.
 struct ShopSituation {
-  bool more = false;           ///< the player wants to see everything
+  bool more = false;  ///< the player wants to see everything
   bool hasPaid = false;
   bool offersPass = false, offersNoAds = false, offersFirstPack = false, offersVideoCoins = false;
 };

@@ -47,7 +47,8 @@ void ShopCellItemController::refreshUI(StoreController& controller, const std::s
   coinNode->setActive(row->itemType == ItemType::Coin);
   adNode->setActive(row->itemType == ItemType::Ad);
   coinLabel->setText(std::to_string(row->price));
-  if (row->itemType == ItemType::Ad) return valueLabel->setText(AdManager::Instance().rewardedAdInfo.getShopCoinsText());
+  if (row->itemType == ItemType::Ad)
+    return valueLabel->setText(AdManager::Instance().rewardedAdInfo.getShopCoinsText());
   if (row->items.empty()) return;
   const Item& first = row->items[0];
   valueLabel->setText(first.itemType == ItemType::Coin ? Util::toThreeParts(first.itemCount)
@@ -62,9 +63,12 @@ struct CellLook {
   ShopCellKind kind;
   const char* name;  ///< of its template
 };
-constexpr CellLook Looks[] = {{ShopCellKind::Pass, "ShopCellPass"},           {ShopCellKind::NoAdsPack, "ShopCellNoAdsPack"},
-                              {ShopCellKind::FirstPack, "ShopCellFirstPack"}, {ShopCellKind::Pack, "ShopCellPack"},
-                              {ShopCellKind::NoAds, "ShopCellNoAds"},         {ShopCellKind::Item, "ShopCellItem"},
+constexpr CellLook Looks[] = {{ShopCellKind::Pass, "ShopCellPass"},
+                              {ShopCellKind::NoAdsPack, "ShopCellNoAdsPack"},
+                              {ShopCellKind::FirstPack, "ShopCellFirstPack"},
+                              {ShopCellKind::Pack, "ShopCellPack"},
+                              {ShopCellKind::NoAds, "ShopCellNoAds"},
+                              {ShopCellKind::Item, "ShopCellItem"},
                               {ShopCellKind::More, "ShopCellMore"}};
 
 struct ShopRow : ListRow {
@@ -172,8 +176,8 @@ void StoreController::onPurchaseSuccess(const IEventParam* param) {
   auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
   if (!purchase) return;
   std::string key = productKeyOf(purchase->productId);
-  bool changesList = familyOf(key) != ProductFamily::Pack || key == "firstpurchase" ||
-                     key.find("1plus2pack") != std::string::npos;
+  bool changesList =
+      familyOf(key) != ProductFamily::Pack || key == "firstpurchase" || key.find("1plus2pack") != std::string::npos;
   if (_hasFirstPurchase || changesList) createProductView();
 }
 

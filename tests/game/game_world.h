@@ -75,6 +75,18 @@ class GameWorld : public TestWorld {
     return controller().EnterGameFinish && home().object().isActiveInTree() && UIManager::Instance()->canTouchPanel();
   }
 
+  /// The player is back, has seen what the events had to say, and can go on.
+  static bool isBackHome(double seconds = 20) {
+    for (double passed = 0; passed < seconds; ++passed) {
+      if (Ref<UIPopupBase> popup = onTop()) {  // a second passes
+        if (home().object().isActiveInTree()) popup->Close();
+      } else if (atHome()) {
+        return true;
+      }
+    }
+    return false;
+  }
+
   /// A screw that can leave now and has a box, else any that can leave; none while anything still moves.
   static Ref<Screw> nextScrew() {
     Ref<Screw> any;

@@ -43,7 +43,7 @@ class Goods : public GameWorld {
     player().setCurLevel(level);
     SaveManager::Instance().ResetSaveManager();
     startAgain();
-    ASSERT_TRUE(until([] { return atHome(); }));
+    ASSERT_TRUE(isBackHome());
     home().onClickPlay();
     ASSERT_TRUE(until([] { return inLevel(); }));
   }
@@ -61,14 +61,14 @@ TEST_F(Goods, APointOfEnergyIsBackWhenNoScrewWasMoved) {
   EXPECT_EQ(player().getEnergy(), full - 1);
   step();
   killNow();
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   EXPECT_EQ(player().getEnergy(), full) << "killed before the first screw";
 
   home().onClickPlay();
   ASSERT_TRUE(until([] { return inLevel(); }));
   PauseController::createAndPopup("game", {});
   on<PauseController>()->onClickHome();
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   EXPECT_EQ(player().getEnergy(), full) << "left before the first screw";
 
   home().onClickPlay();
@@ -83,7 +83,7 @@ TEST_F(Goods, APointOfEnergyIsBackWhenNoScrewWasMoved) {
   quitNow();
   LocalStorage::SetString(SaveManager::SaveKey, damaged.substr(0, damaged.size() / 2));
   start();
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   EXPECT_EQ(player().getEnergy(), full) << "a level that can't be gone on with";
 }
 
@@ -134,7 +134,7 @@ TEST_F(Goods, AWinIsKeptWholeOrNotAtAll) {
     step();
   }
   killNow();
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   EXPECT_EQ(player().getCurLevel(), 14);
   EXPECT_GT(player().getMoney(), coins);
 }
