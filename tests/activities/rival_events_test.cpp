@@ -7,6 +7,7 @@
 #include "assets/encrypt_util.h"
 #include "assets/res_manager.h"
 #include "engine/files/files.h"
+#include "engine/http/http.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
@@ -70,6 +71,11 @@ class RivalEventsTest : public TestWorld {
     return *activity;
   }
   static int coins() { return ProfileManager::Instance().getMoney(); }
+  /// Until the server has answered, however busy the machine is.
+  static void settle() {
+    for (int frame = 0; frame < 100 && (frame < 3 || countOpenRequests() > 0); ++frame) step();
+    step(2);
+  }
 
   std::unique_ptr<GameServer> server;
   std::unique_ptr<HttpServer> http;
@@ -93,7 +99,7 @@ class RaceTest : public RivalEventsTest {
       ASSERT_TRUE(succeeded);
       race().startRace(reply);
     });
-    step(3);
+    settle();
   }
   /// Four others who win as told: how many levels, and after how many seconds the last one.
   static void joinAgainst(std::vector<std::pair<int, int>> others) {
@@ -138,7 +144,7 @@ TEST_F(RaceTest, IsWonAgainstRecordedRivalsAlsoAfterARestart) {
   EXPECT_FALSE(finished.claimReward()) << "nothing is paid twice";
   owed = nullptr;
   EXPECT_EQ(coins(), before + finished.rewardList[0][0].itemCount);
-  step(3);
+  settle();
   EXPECT_EQ(readRaceHistory()["eventCount"], 1);
 }
 
@@ -191,7 +197,7 @@ class TempleRunTest : public RivalEventsTest {
   }
   static TempleRunActivity& run() { return open<TempleRunActivity>(ActivityType::TEMPLE_RUN); }
   static void win(int levels = 1) {
-    for (int i = 0; i < levels; ++i) TempleRunActivity::levelWin(1), step(3);
+    for (int i = 0; i < levels; ++i) TempleRunActivity::levelWin(1), settle();
   }
 };
 
@@ -214,7 +220,7 @@ TEST_F(TempleRunTest, GrowsItsBetFromWinToWinAndPaysTheFinalPlace) {
   EXPECT_TRUE(run().needUpdateRank());
   at(Monday + 7 * Day + Hour);
   run().updateRank();
-  step(3);
+  settle();
   EXPECT_TRUE(run().isCompetitionEnd());
   EXPECT_EQ(run().getScore(), score);
   ASSERT_EQ(run().getRank(), 1);
