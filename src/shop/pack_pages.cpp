@@ -1,5 +1,6 @@
 #include "shop/pack_pages.h"
 
+#include "ads/ad_manager.h"
 #include "engine/time/clock.h"
 #include "profile/profile_manager.h"
 #include "shop/bottom_packs.h"
@@ -12,6 +13,8 @@ void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector
   _packNameList = StoreManager::Instance().formatBottomPackList(
       ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
   refreshBottomPack();
+  if (AdManager::Instance().bannerIsShow && !std::exchange(_isAboveBanner, true))
+    object().setAnchoredPosition(object().anchoredPosition() + glm::vec2(0, BannerArea::uiHeight()));
 }
 
 void PackPages::remove(const std::string& key) {

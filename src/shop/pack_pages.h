@@ -34,4 +34,5 @@ class PackPages : public Component {
   Ref<UIPopupBase> _popup;
   float _dt = 0;
   int _page = 0, _maxPage = 0;
+  bool _isAboveBanner = false;
 };
