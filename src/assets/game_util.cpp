@@ -43,35 +43,33 @@ std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const s
   return find(AtlasLoader::AtlasName::Common, itemIcon(itemType) + suffix);
 }
 
+namespace {
+
+/// Adds to the count of the same thing, or puts it behind the others.
+void addTo(std::vector<Item>& items, const Item& item) {
+  auto same = std::find_if(items.begin(), items.end(), [&](const Item& other) {
+    return other.itemType == item.itemType && other.itemId == item.itemId;
+  });
+  if (same == items.end()) {
+    items.push_back(item);
+  } else {
+    same->itemCount += item.itemCount;
+  }
+}
+
+}  // namespace
+
 std::vector<Item> GameUtil::mergeItems(std::vector<Item>& originItems, const std::vector<Item>& newItems) {
   const size_t own = originItems.size();
   std::vector<Item> result = originItems;
-  for (const Item& item : newItems) {
-    auto same = std::find_if(result.begin(), result.end(), [&](const Item& other) {
-      return other.itemType == item.itemType && other.itemId == item.itemId;
-    });
-    if (same == result.end()) {
-      result.push_back(item);
-    } else {
-      same->itemCount += item.itemCount;
-    }
-  }
+  for (const Item& item : newItems) addTo(result, item);
   std::copy_n(result.begin(), own, originItems.begin());
   return result;
 }
 
 std::vector<Item> GameUtil::mergeItems(const std::vector<Item>& originItems) {
   std::vector<Item> result;
-  for (const Item& item : originItems) {
-    auto same = std::find_if(result.begin(), result.end(), [&](const Item& other) {
-      return other.itemType == item.itemType && other.itemId == item.itemId;
-    });
-    if (same == result.end()) {
-      result.push_back(item);
-    } else {
-      same->itemCount += item.itemCount;
-    }
-  }
+  for (const Item& item : originItems) addTo(result, item);
   return result;
 }
 

@@ -161,9 +161,7 @@ bool MergeActivity::isAllowExchange(int start, int end) const {
 void MergeActivity::updateVo(MergeOneItemVo& item) {
   const MergeActivityItemData& row = config().itemData(item.itemId);
   item.type = row.type;
-  item.curCreateList = row.rewards;
-  if (!row.random_rewards.empty())
-    item.curCreateList.push_back(row.random_rewards[size_t(Util::getRandomNum(0, int(row.random_rewards.size())))]);
+  item.curCreateList = row.drawContent();
   model->touch();
 }
 

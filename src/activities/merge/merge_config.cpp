@@ -1,12 +1,20 @@
 #include "activities/merge/merge_config.h"
 
 #include "assets/table_manager.h"
+#include "engine/random/random.h"
 
 MergeItemId::MergeItemId(int itemId) {
   if (itemId == 0) throw std::invalid_argument("an item's id must not be 0");
   std::string text = fmt::format("{:04}", itemId);
   variety = std::stoi(text.substr(0, 2));
   level = std::stoi(text.substr(2));
+}
+
+std::vector<int> MergeActivityItemData::drawContent() const {
+  std::vector<int> held = rewards;
+  if (!random_rewards.empty())
+    held.push_back(random_rewards[size_t(gameRandom().integer(0, int(random_rewards.size())))]);
+  return held;
 }
 
 std::shared_ptr<MergeActivityData> MergeActivityData::load(const Json& activityConfig) {

@@ -62,6 +62,7 @@ struct MergeActivityItemData {
     f("id", id), f("type", type), f("rewards", rewards), f("random_rewards", random_rewards);
     f("random_percent", random_percent), f("rewards_list", rewards_list);
   }
+  std::vector<int> drawContent() const;  ///< what a new one of it holds
 };
 
 struct MergeActivityRewardData : BaseActivityRewardData {};

@@ -1,6 +1,5 @@
 #include "activities/merge/merge_model.h"
 
-#include "engine/random/random.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
@@ -87,10 +86,7 @@ MergeItemPointer MergeActivityModel::AddNormalItemVoInList(int itemId, int block
   } else {
     const MergeActivityItemData& row = Config->itemData(itemId);
     item->type = row.type;
-    item->curCreateList = row.rewards;
-    if (!row.random_rewards.empty())
-      item->curCreateList.push_back(
-          row.random_rewards[size_t(gameRandom().integer(0, int(row.random_rewards.size())))]);
+    item->curCreateList = row.drawContent();
     if (!row.rewards_list.empty()) {
       item->remainingDigs = int(row.rewards_list.size());
       const std::vector<int>& first = row.rewards_list.front();
