@@ -3,8 +3,10 @@
 #include "puzzle/screens/unlock_popups.h"
 #include "ui/core/effect_manager.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/widgets/chest_popup.h"
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/rules_popup.h"
 #include "ui/widgets/tips.h"
 
 /// What the player gets, is told and is taught, on the real screens.
@@ -52,6 +54,50 @@ TEST_F(Rewards, CoinsFlyToTheBarThatWasShownLastInWhateverOrderTheOthersGo) {
     EXPECT_EQ(target, popup->coinNode);
     destroyNow(&popup->object());
   }
+}
+
+namespace {
+class TestChest : public ChestPopup {
+ public:
+  static void open(std::shared_ptr<OwedReward> owed, std::function<void()> closed) {
+    UIPathHelper::setUIPath(classNameOf<TestChest>(), "UI/RaceActivity/RaceRewardPopup");
+    openChest<TestChest>({.from = {-3, -4, 0}, .owed = std::move(owed), .closed = std::move(closed)});
+  }
+};
+}  // namespace
+
+TEST_F(Rewards, AChestWaitsForATapAndItsRewardsForAnother) {
+  ProfileManager& profile = ProfileManager::Instance();
+  const int money = profile.getMoney();
+  int closed = 0;
+  TestChest::open(std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 60}, {ItemType::Hammer, 1}}, "test"),
+                  [&] { ++closed; });
+  step(5);
+  tap(Middle);  // it still flies
+  step(120);
+  EXPECT_TRUE(profile.getMoney() == money && isOpen<TestChest>()) << "it waits";
+  tap(Middle);
+  step(120);
+  EXPECT_TRUE(profile.getMoney() == money && isOpen<TestChest>()) << "the rewards wait";
+  tap(Middle);
+  tap(Middle);
+  EXPECT_TRUE(until([&] { return closed > 0; }, 5));
+  step(60);
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(profile.getMoney(), money + 60);
+  EXPECT_TRUE(atHome());
+}
+
+TEST_F(Rewards, RulesAreReadBeforeTheyClose) {
+  RulesPopup::createAndPopup("UI/ActivityPinball/PinballInfoPopup");
+  step(60);
+  tap(Middle);
+  step(30);
+  EXPECT_TRUE(isOpen<RulesPopup>());
+  step(150);
+  tap(Middle);
+  step(30);
+  EXPECT_FALSE(isOpen<RulesPopup>());
 }
 
 TEST_F(Rewards, BubblesStayOnTheScreen) {

@@ -10,7 +10,7 @@ TEST_F(PopupTest, ClosesWithoutAClipForIt) {
   popup.Open();
   EXPECT_EQ(UIManager::Instance()->getPopupCount(), 1);
   popup.Close();
-  step(2);
+  runFor(0.3);
   EXPECT_FALSE(node);
   EXPECT_EQ(UIManager::Instance()->getPopupCount(), 0);
 }

@@ -50,6 +50,8 @@ void UIPopupMaskController::SetTransparent() {
 
 namespace {
 
+constexpr double FadeSeconds = 0.15;  // of popups that bring no movement of their own
+
 /// Plays a movement during which nobody may tap; the lock goes with it, however it ends.
 Sequence lockedMovement() {
   UIManager::Instance()->ForbidInteract(true);
@@ -74,7 +76,14 @@ void UIPopupBase::Show() {
   } else if (scriptPopAnimFlag) {
     popOpenAnim();
   }
-  (popupAnimFlag && hasClip("open")) ? popupAnimator->trigger("open") : ShowOver();
+  if (popupAnimFlag && hasClip("open")) return popupAnimator->trigger("open");
+  if (!moveAnimFlag && !scriptPopAnimFlag) fadeGroup(group(), 1, FadeSeconds).from(0.0f);
+  ShowOver();
+}
+
+CanvasGroup* UIPopupBase::group() {
+  CanvasGroup* group = object().get<CanvasGroup>();
+  return group ? group : &object().add<CanvasGroup>();
 }
 
 void UIPopupBase::popOpenAnim() {
@@ -117,8 +126,7 @@ void UIPopupBase::Close() {
   if (_closing) return;
   _closing = true;
   // Buttons stay on screen while it closes; a second tap on "buy" must not buy twice.
-  CanvasGroup* group = object().get<CanvasGroup>();
-  (group ? *group : object().add<CanvasGroup>()).takesInput = false;
+  group()->takesInput = false;
   UIManager::Instance()->OnBeginClosePopup(*this);
   Hide();
 }
@@ -126,7 +134,10 @@ void UIPopupBase::Close() {
 void UIPopupBase::Hide() {
   if (moveAnimFlag) return moveCloseAnim();
   if (scriptPopAnimFlag) return popCloseAnim();
-  hasClip("close") ? popupAnimator->trigger("close") : HideOver();
+  if (hasClip("close")) return popupAnimator->trigger("close");
+  fadeGroup(group(), 0, FadeSeconds).onComplete([self = Ref(this)] {
+    if (self) self->HideOver();
+  });
 }
 
 void UIPopupBase::popCloseAnim() {

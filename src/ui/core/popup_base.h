@@ -89,6 +89,7 @@ class UIPopupBase : public UIBase {
   bool animPlaying = false;
 
  private:
+  CanvasGroup* group();
   bool hasClip(const char* trigger) const { return popupAnimator && popupAnimator->answers(trigger); }
   bool _closing = false;
   std::function<void()> _closeCallback;

@@ -1,10 +1,6 @@
 #include "ui/core/tips_base.h"
 
-#include "engine/canvas/button.h"
-#include "engine/canvas/image.h"
-#include "engine/object/world.h"
 #include "engine/time/timers.h"
-#include "foundation/device_helper.h"
 
 void UITipsBase::activeTapToClose(float closeTime, bool tapAnyWhere) {
   canCloseTime = closeTime;
@@ -20,13 +16,9 @@ void UITipsBase::Open() {
 }
 
 void UITipsBase::addFullScreenCloseButton() {
-  Object& button = world().create("closeButton", &object());
-  button.setAnchoring({.size = DeviceHelper::Instance()->getUIScreenSize() * 2.0f});
-  Image& surface = button.add<Image>();
-  surface.setColour({0, 0, 0, 0});
-  surface.takesHits = true;
-  button.add<Button>().onClick.add([self = Ref(this)] { self->onClickClose(); });
-  if (!tapAnyWhereToClose) button.setFirstSibling();
+  Button& button = addScreenButton(object());
+  button.onClick.add([self = Ref(this)] { self->onClickClose(); });
+  if (!tapAnyWhereToClose) button.object().setFirstSibling();
   if (canCloseTime > 0) {
     canClose = false;
     after(this, canCloseTime, [this] { canClose = true; });

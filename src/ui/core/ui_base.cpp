@@ -1,6 +1,9 @@
 #include "ui/core/ui_base.h"
 
+#include "engine/canvas/image.h"
+#include "engine/object/world.h"
 #include "engine/time/timers.h"
+#include "foundation/device_helper.h"
 #include "ui/core/ui_manager.h"
 
 void UIBase::Show() { object().setActive(true); }
@@ -25,6 +28,15 @@ Sequence UIBase::CreateSequence() { return _sequenceList.emplace_back(sequence(t
 
 void UIBase::ClearSequence() {
   for (Sequence& running : std::exchange(_sequenceList, {})) running.kill();
+}
+
+Button& addScreenButton(Object& parent) {
+  Object& cover = world().create("closeButton", &parent);
+  cover.setAnchoring({.size = DeviceHelper::Instance()->getUIScreenSize() * 2.0f});
+  Image& surface = cover.add<Image>();
+  surface.setColour({0, 0, 0, 0});
+  surface.takesHits = true;
+  return cover.add<Button>();
 }
 
 void Delay::start() {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "assets/res_manager.h"
+#include "engine/canvas/button.h"
 #include "engine/object/object.h"
 #include "engine/time/tween.h"
 
@@ -49,6 +50,9 @@ using UIPanelBase = UILayerBase<UILayer::Panel>;
 using UIMaskBase = UILayerBase<UILayer::Mask>;
 using UIGuideBase = UILayerBase<UILayer::Guide>;
 using UISceneBase = UILayerBase<UILayer::Scene>;
+
+/// An invisible button over the whole screen, above all that the parent holds by now.
+Button& addScreenButton(Object& parent);
 
 /// Shows its object a while after it has started.
 class Delay : public Component {

@@ -15,8 +15,7 @@ void CommonRewardController::createAndPopup(const std::vector<Item>& items, std:
   }
   auto owed = std::make_shared<OwedReward>(std::move(granted), reason, param, options.resetNextTime);
   UIManager::Instance()->OpenPopup<CommonRewardController>([&](CommonRewardController& popup) {
-    popup.storeItems = items;
-    popup._owed = owed;
+    popup.take(owed, items);
     popup._options = options;
     popup.setCloseCallback(std::move(closeCallback));
   });
@@ -25,29 +24,28 @@ void CommonRewardController::createAndPopup(const std::vector<Item>& items, std:
 void CommonRewardController::createAndPopup(std::shared_ptr<OwedReward> owed, std::function<void()> closeCallback,
                                             const Options& options) {
   UIManager::Instance()->OpenPopup<CommonRewardController>([&](CommonRewardController& popup) {
-    popup.storeItems = owed->items();
-    popup._owed = owed;
+    popup.take(owed);
     popup._options = options;
     popup.setCloseCallback(std::move(closeCallback));
   });
 }
 
 void CommonRewardController::Open() {
-  logicCanCloseFlag = false;
   titleLabel->object().setActive(!_options.title.empty());
   if (!_options.title.empty()) titleLabel->setText(_options.title);
   if (_options.autoClaim) {
+    logicCanCloseFlag = false;
     UIManager::Instance()->onOpenPopupUI();
     UIPopupBase::Show();
-    refreshUI();
+    _rewardItems = layOutRewards(*rewardNode, storeItems);
     tipsLabel->object().setActive(false);
     clickFlag = true;
     return onClickCollect();
   }
-  UIPopupBase::Open();
+  RewardPopup::Open();
   coinController->hide();
   coinController->setItems(storeItems);
-  refreshUI();
+  showRewards(0.1);
 }
 
 void CommonRewardController::ShowOver() {
@@ -59,29 +57,6 @@ void CommonRewardController::SetMask(const Ref<UIPopupMaskController>& mask) {
   maskController = mask;
   if (!mask) return;
   _options.autoClaim ? mask->ShowImmediately(0) : mask->Show(backAlpha, maskFadeDuration);
-}
-
-namespace {
-
-/// Pops up to its own size; all have, by the time that a tap may collect them.
-void appear(Object& icon, double delay) {
-  float size = icon.localScale().x;
-  icon.setLocalScale(0);
-  sequence(&icon).wait(delay).append(scale(&icon, 1.18f * size, 0.12)).append(scale(&icon, size, 0.08));
-}
-
-}  // namespace
-
-void CommonRewardController::refreshUI() {
-  _rewardItems = layOutRewards(*contentNode, storeItems, itemWidth, itemHeight);
-  for (size_t i = 0; i < _rewardItems.size() && !_options.autoClaim; ++i)
-    appear(_rewardItems[i]->object(), 0.1 + 0.2 * double(i) / double(_rewardItems.size()));
-  after(this, 0.5, [this] { clickFlag = true; });
-}
-
-void CommonRewardController::onClickCollect() {
-  if (!clickFlag || std::exchange(onceFlag, true)) return;
-  collect();
 }
 
 void CommonRewardController::collect() {

@@ -1,27 +1,17 @@
 #pragma once
 
-#include "profile/owed_reward.h"
-#include "ui/core/popup_base.h"
 #include "ui/widgets/coin_controller.h"
-#include "ui/widgets/reward_items.h"
+#include "ui/widgets/reward_popup.h"
 
-/// Shows what the player gets. A tap sends each thing to its counter, where it is given; then the popup closes and
-/// tells whoever opened it.
-class CommonRewardController : public UIPopupBase {
+/// The popup for rewards without a world of their own. It brings a bar of counters to fly to.
+class CommonRewardController : public RewardPopup {
  public:
-  Ref<Object> contentNode, closeNode;
   Ref<CoinController> coinController;
-  Ref<Label> tipsLabel, titleLabel;
-  int itemWidth = 220, itemHeight = 240;
+  Ref<Label> titleLabel;
   template <class F>
   void fields(F& f) {
-    f("contentNode", contentNode), f("closeNode", closeNode), f("coinController", coinController);
-    f("tipsLabel", tipsLabel), f("titleLabel", titleLabel), f("itemWidth", itemWidth), f("itemHeight", itemHeight);
-  }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClickCollect", &CommonRewardController::onClickCollect);
+    RewardPopup::fields(f);
+    f("coinController", coinController), f("titleLabel", titleLabel);
   }
 
   struct Options {
@@ -42,15 +32,8 @@ class CommonRewardController : public UIPopupBase {
   void Close() override;
   void ShowOver() override;
   void SetMask(const Ref<UIPopupMaskController>& mask) override;
-  void onClickCollect();
 
  private:
-  void refreshUI();
-  void collect();
-
-  std::vector<Item> storeItems;
-  std::shared_ptr<OwedReward> _owed;
+  void collect() override;
   Options _options;
-  std::vector<Ref<RewardItemController>> _rewardItems;
-  bool onceFlag = false, clickFlag = false;
 };

@@ -1,0 +1,51 @@
+#include "ui/widgets/reward_popup.h"
+
+#include "engine/canvas/fade.h"
+#include "engine/time/timers.h"
+
+void RewardPopup::take(std::shared_ptr<OwedReward> owed, std::vector<Item> shown) {
+  _owed = std::move(owed);
+  storeItems = std::move(shown);
+}
+
+void RewardPopup::created() {
+  if (!rewardNode) rewardNode = object().findDeep("rewardNode");
+  if (Object* tips = tipsLabel ? nullptr : object().findDeep("tipsLabel")) tipsLabel = tips->get<Label>();
+}
+
+void RewardPopup::Open() {
+  if (!object().find("close")) addScreenButton(object()).onClick.add([self = Ref(this)] { self->onClickCollect(); });
+  logicCanCloseFlag = false;  // what is won is taken, not waved away
+  UIPopupBase::Open();
+}
+
+void RewardPopup::showRewards(double firstAfter) {
+  _rewardItems = layOutRewards(*rewardNode, storeItems);
+  for (size_t i = 0; i < _rewardItems.size(); ++i) {
+    Ref<Object> icon = &_rewardItems[i]->object();
+    float size = icon->localScale().x;
+    icon->setLocalScale(0);
+    sequence(icon)
+        .wait(firstAfter + 0.2 * double(i) / double(_rewardItems.size()))
+        .append(scale(icon, 1.18f * size, 0.12))
+        .append(scale(icon, size, 0.08));
+  }
+  after(this, firstAfter + 0.4, [this] { clickFlag = true; });
+}
+
+void RewardPopup::onClickCollect() {
+  if (clickFlag && !std::exchange(onceFlag, true)) collect();
+}
+
+void RewardPopup::collect() {
+  leaveStage();
+  showRewardAnimOnHome(_rewardItems, [this] { Close(); }, _owed, nullptr, true);
+}
+
+void RewardPopup::leaveStage() {
+  for (Object* part : object().children()) {
+    if (rewardNode->isBelow(*part)) continue;
+    CanvasGroup* group = part->get<CanvasGroup>();
+    fadeGroup(group ? group : &part->add<CanvasGroup>(), 0, 0.2);
+  }
+}

@@ -1,0 +1,25 @@
+#include "ui/widgets/rules_popup.h"
+
+#include "engine/format/format.h"
+#include "engine/text/label.h"
+#include "foundation/util.h"
+#include "ui/core/ui_manager.h"
+
+void RulesPopup::createAndPopup(const std::string& path, const std::string& title) {
+  UIPathHelper::setUIPath("RulesPopup", path);
+  UIManager::Instance()->OpenPopup<RulesPopup>([&](RulesPopup& rules) { rules._title = title; });
+}
+
+void RulesPopup::Open() {
+  UIPopupBase::Open();
+  if (Object* text = _title.empty() ? nullptr : object().find("title/text")) text->get<Label>()->setText(_title);
+  Sequence story = CreateSequence();
+  for (int i = 1; Object* tip = object().find(format("tip{0}", i)); ++i) {
+    tip->setActive(false);
+    story.wait(i == 1 ? 0.2 : 0.3).call([tip = Ref(tip)] {
+      tip->setActive(true);
+      Util::popupAnim(tip);
+    });
+  }
+  story.call([this] { addScreenButton(object()).onClick.add([self = Ref(this)] { self->Close(); }); });
+}
