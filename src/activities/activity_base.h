@@ -32,6 +32,8 @@ class ActivityBase : public Referable {
   /// Its folder of templates; empty when it has none.
   virtual std::string getActivityRootPath() const { return _activityRootPath; }
   virtual std::string getSubActivityResPath() const { return {}; }
+  /// Folders of further icons, which all stand in the right column.
+  virtual std::vector<std::string> getSubEntrances() { return {}; }
   virtual int entranceLocation() const { return 0; }  ///< of its icon on the home screen: 0 left, 1 right
 
   // --- whether it runs ---

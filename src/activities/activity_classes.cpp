@@ -2,6 +2,8 @@
 
 #include "activities/activity_base.h"
 #include "activities/activity_type.h"
+#include "activities/collect/collect_activity.h"
+#include "activities/pass/battle_pass_activity.h"
 #include "activities/weekly_quest/weekly_quest_data.h"
 
 namespace {
@@ -14,7 +16,10 @@ std::shared_ptr<ActivityBase> make() {
 }  // namespace
 
 std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
-  static std::map<int, std::shared_ptr<ActivityBase> (*)()> classes{};
+  static std::map<int, std::shared_ptr<ActivityBase> (*)()> classes{
+      {ActivityType::COLLECT, make<CollectActivity>},
+      {ActivityType::BATTLE_PASS, make<BattlePassActivity>},
+  };
   return classes;
 }
 

@@ -27,8 +27,6 @@ struct ActivityHooks {
   std::function<void()> failQuestLevel = [] {};
 
   // --- asked: the passes and quests of this moment ---
-  std::function<int()> activeBattlePassId = [] { return 0; };  ///< whose paid side is bought
-  std::function<bool()> showNewFrame = [] { return false; };
   std::function<bool()> weeklyQuestOpen = [] { return false; };
   /// Task and count of what the level just played has collected.
   std::function<std::vector<std::pair<int, int>>()> screwCollectTasks = [] {
@@ -36,16 +34,9 @@ struct ActivityHooks {
   };
 
   // --- asked: what the player would lose by leaving the level ---
-  struct Section {
-    int collected = 0, target = 0;
-    bool isBox = false;
-    std::function<Ref<Object>(Object& parent)> createReward;
-  };
   std::function<int()> templeRunBet = [] { return 0; };  ///< the multiple that is at stake
   std::function<int()> questLevel = [] { return 0; };    ///< 1 to 7 while a quest is on
   std::function<std::optional<int>()> winStreakAtStake = [] { return std::optional<int>(); };
-  std::function<std::optional<Section>()> collectSection = [] { return std::optional<Section>(); };
-  std::function<std::optional<Section>()> passStage = [] { return std::optional<Section>(); };
 
   // --- the merge event's pieces ---
   /// Those that ride on the boxes of a new level; none when the event does not collect in levels.
@@ -59,7 +50,5 @@ struct ActivityHooks {
   std::function<Ref<Object>(Object& parent, UIPopupBase& popup)> createRaceBanner = [](Object&, UIPopupBase&) {
     return Ref<Object>();
   };
-  /// Event icons of the home screen, made or brought up to date in its two columns.
-  std::function<void(Object& left, Object& right)> refreshEntrances = [](Object&, Object&) {};
 };
 ActivityHooks& activityHooks();

@@ -72,6 +72,7 @@ void registerFoundation() {
   componentClasses().add<MainCameraAdapter>("MainCameraAdapter");
   componentClasses().add<PadAdapter>("PadAdapter");
   componentClasses().add<PadAdapterOffset>("PadAdapterOffset");
+  componentClasses().add<PageAdapter>("PageAdapter");
   componentClasses().add<SafeAreaAdapter>("SafeAreaAdapter");
   componentClasses().add<CurvedText>("CurvedText");
   componentClasses().add<CustomLayoutGroup>("CustomLayoutGroup");

@@ -34,6 +34,15 @@ void PadAdapter::adapt() {
   if (DeviceHelper::Instance()->IsPad()) ViewExtensionMethods::SetScale2d(object(), PadScale);
 }
 
+void PageAdapter::created() {
+  DeviceHelper& device = *DeviceHelper::Instance();
+  const float size = device.IsPad() ? PadScale : 1, notch = -device.getSafeAreaOffset(1).y;
+  const glm::vec2 screen = object().parent()->size();
+  object().setLocalScale(size);
+  object().setAnchoring(
+      {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, -notch / 2}, (screen - glm::vec2(0, notch)) / size - screen});
+}
+
 void PadAdapterOffset::start() {
   if (DeviceHelper::Instance()->IsPad()) object().setLocalPosition(object().localPosition() + glm::vec3(padOffset, 0));
 }

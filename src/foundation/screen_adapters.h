@@ -52,6 +52,17 @@ class PadAdapter : public Component {
   void adapt();
 };
 
+/// A page that fills the screen below the notch. On tablets all on it is drawn smaller, and has more room.
+class PageAdapter : public Component {
+ public:
+  float PadScale = 0.77f;
+  template <class F>
+  void fields(F& f) {
+    f("PadScale", PadScale);
+  }
+  void created() override;
+};
+
 /// Moves its object on tablets.
 class PadAdapterOffset : public Component {
  public:

@@ -1,5 +1,6 @@
 #include "game/components.h"
 
+#include "activities/components.h"
 #include "analytics/privacy_components.h"
 #include "assets/locale_manager.h"
 #include "engine/engine.h"
@@ -18,6 +19,7 @@ void registerComponents() {
   registerPrivacyComponents();
   registerUiComponents();
   registerShopComponents();
+  registerActivityComponents();
   registerPuzzleComponents();
   registerHomeComponents();
   componentClasses().add<AppLoader>("AppLoader");

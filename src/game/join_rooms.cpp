@@ -2,19 +2,24 @@
 
 #include "activities/activity_hooks.h"
 #include "activities/activity_manager.h"
+#include "activities/pass/pass_entrance.h"
+#include "activities/pass/pass_popups.h"
 #include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "foundation/happenings.h"
+#include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
 #include "home/rate_us.h"
 #include "home/settings.h"
 #include "puzzle/leave_level.h"
+#include "puzzle/screw_game.h"
 #include "shop/banner_plate.h"
 #include "shop/energy_supple_controller.h"
+#include "shop/product_families.h"
 #include "shop/store_popup_controller.h"
 #include "tools/auto_play.h"
 #include "ui/core/ui_manager.h"
@@ -44,6 +49,9 @@ void joinHappenings() {
   hear<LevelGivenUp>([](const LevelGivenUp&) { ActivityManager::Instance().handleLevelQuit(); });
   hear<LevelReportDue>([](const LevelReportDue& won) {
     Zorbel::Api::Core::ZorbelApi::ProgressService().SendLevelCompleteEventAsync(won.level);
+  });
+  hear<ActivityIconGone>([](const ActivityIconGone& icon) {
+    if (auto home = GameController::Instance()->homeUIController) home->eventIcons.deleteActivityIcon(icon.activityId);
   });
   hear<LevelRevived>([](const LevelRevived&) { ActivityManager::Instance().addReviveTimes(); });
   hear<QuestTaskDone>(
@@ -82,9 +90,47 @@ void joinWaysUp() {
   };
 }
 
+/// What events do about the products that the shop sells for them.
+void joinEventProducts() {
+  using Grant = EventProducts::Grant;
+  // An order may arrive when its month has just ended: then it counts for what is still to be paid of that pass.
+  static constexpr auto BoughtPass = [] {
+    BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
+    return pass ? pass : BattlePassActivity::getFinishActivity();
+  };
+  EventProducts& pass = eventProducts()[ProductFamily::Pass];
+  pass.isOffered = [] { return BattlePassActivity::showBattlePassPurchaseItem() != nullptr; };
+  pass.grant = [] {
+    BattlePassActivity* bought = BoughtPass();
+    if (!bought) return Grant::NotRunning;
+    if (bought->isPassActive()) return Grant::GrantedBefore;
+    BattlePassActivity::buyBattlePass = 1;
+    bought->activatePass(BattlePassActivity::passBuyPlace);
+    LocalStorage::Save();
+    return Grant::Granted;
+  };
+  pass.celebrate = [] {
+    if (BattlePassActivity* bought = BoughtPass())
+      BattlePassPurchaseOverController::createAndPopup(*bought, BattlePassActivity::passBuyPlace);
+  };
+  pass.createBottomView = [](Object& parent, UIPopupBase&, const std::string& place) {
+    BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem();
+    return offered ? BattlePassLevelBottom::createBottomView(*offered, place, parent) : Ref<Object>();
+  };
+  pass.openOffer = [](const std::string& place) {
+    if (BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem())
+      BattlePassBuyController::createAndPopup(*offered, place);
+  };
+  levelHasExtraBox = [] {
+    auto level = ScrewGame::Instance();
+    return level && level->HasExtraBox();
+  };
+}
+
 }  // namespace
 
 void joinRooms() {
   joinHappenings();
   joinWaysUp();
+  joinEventProducts();
 }

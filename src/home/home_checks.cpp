@@ -1,12 +1,119 @@
 #include "activities/activity_manager.h"
+#include "activities/collect/collect_activity.h"
+#include "activities/collect/collect_popups.h"
+#include "activities/pass/pass_lesson.h"
+#include "activities/pass/pass_main_popup.h"
+#include "activities/pass/pass_popups.h"
+#include "home/game_controller.h"
 #include "home/home_queues.h"
+#include "home/home_ui_controller.h"
 #include "home/offer_checks.h"
+#include "ui/core/ui_manager.h"
+#include "ui/guide/ui_guider.h"
 
 namespace {
 
-void checkActivityExpired(HomeQueues::Next next) {
+using Next = HomeQueues::Next;
+
+HomeUIController& home() { return *GameController::Instance()->homeUIController; }
+
+void checkActivityExpired(Next next) {
   ActivityManager::Instance().checkActivityExpired();
   next();
+}
+
+// --- the hunt for keys ---
+
+/// Keys that an earlier run of the game did not come to credit.
+void checkCollectInfoAtLogin(Next next) {
+  const CollectActivity* hunt = CollectActivity::getActivity();
+  home().collectInfoController->collectTarget(hunt ? hunt->getActivityData()->winCacheParam1 : 0, std::move(next));
+}
+
+void checkCollectInfo(Next next) {
+  home().collectInfoController->collectTarget(home().queues.levelFinishKey, std::move(next));
+}
+
+/// The hunt introduces itself once.
+void checkCollectActivityUnlock(Next next) {
+  CollectActivity* hunt = CollectActivity::getActivity();
+  if (!hunt || hunt->getActivityData()->isShowCollectActivityWinPopup == 1) return next();
+  hunt->getActivityData()->isShowCollectActivityWinPopup = 1;
+  hunt->saveToLocal();
+  CollectActivityWinController::createAndPopup(*hunt, std::move(next));
+}
+
+// --- icons that show what a level has brought ---
+
+/// Each event whose icon has news, in this order. Some wait until an earlier one has leapt.
+void checkOtherActivityCollect(Next next) {
+  constexpr float Turn = 0.24f;
+  struct Event {
+    int type;
+    bool onlyWithGain, startsALeap, waitsForOthers;
+  };
+  static constexpr Event Events[] = {{ActivityType::BATTLE_PASS, true, true, false},
+                                     {ActivityType::Race, true, false, false},
+                                     {ActivityType::WinStreak, false, false, false},
+                                     {ActivityType::Pinball, false, true, true},
+                                     {ActivityType::Merge, false, false, true}};
+  auto all = std::make_shared<EntranceAnimations>(std::move(next));
+  int leaps = 0;
+  for (const Event& event : Events) {
+    ActivityBase* activity = ActivityManager::Instance().getActivityByType(event.type);
+    if (!activity || !home().getActivityEntrance(activity->getActivityId())) continue;
+    if (event.onlyWithGain && activity->getChangedValue() <= 0) continue;
+    const float delay = event.waitsForOthers ? Turn * float(leaps) : 0;
+    leaps += event.startsALeap;
+    const bool locks = event.type == ActivityType::BATTLE_PASS;
+    if (locks) UIManager::Instance()->ForbidInteract(true);
+    EntranceAnimations::play(all, activity->getActivityId(), 1, delay, [activity = Ref(activity), locks] {
+      if (activity) activity->clearChangedValue();
+      if (locks) UIManager::Instance()->ForbidInteract(false);
+    });
+  }
+  EntranceAnimations::wait(all);
+}
+
+// --- the pass ---
+
+void checkBattlePassFinishAtLogin(Next next) {
+  BattlePassActivity* pass = BattlePassActivity::getFinishActivity();
+  pass ? pass->showFinishPopup(std::move(next)) : next();
+}
+
+void openPass(Next next, bool passActiveAnim) {
+  BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
+  pass ? BattlePassMainController::createAndPopup(*pass, std::move(next), passActiveAnim) : next();
+}
+
+/// Points at the icon of the first pass that a player has, and leads on into it.
+Routine showThePass(Ref<Object> icon, Next next) {
+  UIGuider::Instance().inGuide = true;
+  co_await seconds(0.5);
+  co_await teachPass(icon, {"", 0, {0, 0}, {0, -1.5f}, {0, -40}});
+  openPass(std::move(next), false);
+}
+
+void checkBattlePassOnReturnHome(Next next) {
+  BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
+  if (!pass) return next();
+  if (pass->getStatus() == 1) return BattlePassStartController::createAndPopup(*pass, std::move(next));
+  if (BattlePassActivity::buyBattlePass != 1) return next();
+  BattlePassActivity::buyBattlePass = 0;
+  BattlePassPurchaseRewardController::createAndPopup([next = std::move(next)] { openPass(next, true); });
+}
+
+void checkBattlePass(Next next) {
+  BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
+  const bool isNew = pass && pass->getStatus() == 1 && BattlePassActivity::GuideBattlePass == 1 &&
+                     !GuideUtil::IsGuideFinished(GuideStep::GuideBattlePass);
+  if (!isNew) return checkBattlePassOnReturnHome(std::move(next));
+  GuideUtil::SetGuideFinished(GuideStep::GuideBattlePass);
+  auto icon = home().getActivityEntrance(pass->getActivityId());
+  if (!icon) return checkBattlePassOnReturnHome(std::move(next));
+  BattlePassActivity::GuideBattlePass = 10;
+  run(GameController::Instance()->homeUIController, showThePass(&icon->object(), std::move(next)));
 }
 
 }  // namespace
@@ -29,6 +136,13 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkComboPopAtFinishLevel", offer_checks::comboAtFinishLevel},
       {"checkPiggyBankPop", offer_checks::piggyBankAtFinishLevel},
       {"checkWorldCupOfferPop", offer_checks::worldCupAtFinishLevel},
+      {"checkBattlePass", checkBattlePass},
+      {"checkBattlePassFinishAtLogin", checkBattlePassFinishAtLogin},
+      {"checkBattlePassOnReturnHome", checkBattlePassOnReturnHome},
+      {"checkCollectActivityUnlock", checkCollectActivityUnlock},
+      {"checkCollectInfo", checkCollectInfo},
+      {"checkCollectInfoAtLogin", checkCollectInfoAtLogin},
+      {"checkOtherActivityCollect", checkOtherActivityCollect},
   };
   return checks;
 }

@@ -1,6 +1,5 @@
 #include "home/home_ui_controller.h"
 
-#include "activities/activity_hooks.h"
 #include "ads/ad_manager.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
@@ -42,7 +41,6 @@ void HomeUIController::init() {
   events.AddListener(EventKeys::LanguageChanged, this, &HomeUIController::onLevelLook);
   events.AddListener(EventKeys::CreateNewActivity, this, &HomeUIController::onNewActivity);
   events.AddListener(EventKeys::EnergyChanged, this, &HomeUIController::onEnergyChanged);
-  events.AddListener(EventKeys::CollectActivityChanged, this, &HomeUIController::onCollectActivityChanged);
   refreshUI();
 }
 
@@ -54,7 +52,6 @@ void HomeUIController::destroyed() {
   events.RemoveListener(EventKeys::LanguageChanged, this, &HomeUIController::onLevelLook);
   events.RemoveListener(EventKeys::CreateNewActivity, this, &HomeUIController::onNewActivity);
   events.RemoveListener(EventKeys::EnergyChanged, this, &HomeUIController::onEnergyChanged);
-  events.RemoveListener(EventKeys::CollectActivityChanged, this, &HomeUIController::onCollectActivityChanged);
 }
 
 void HomeUIController::adaptUI() {
@@ -152,7 +149,7 @@ int HomeUIController::countShown(const Object& column) {
 }
 
 void HomeUIController::onCreateNewActivity() {
-  activityHooks().refreshEntrances(*activityLeftNode, *activityRightNode);
+  eventIcons.refresh(*activityLeftNode, *activityRightNode);
   createFixedIcons();
   EventManager::Instance().TriggerEvent(EventKeys::ActivityIconUpdate);
 }
@@ -176,9 +173,9 @@ bool HomeUIController::isWorldCupOfferShown() const {
   return _worldCupOfferEntrance && _worldCupOfferEntrance->object().isActive();
 }
 
-void HomeUIController::onCollectActivityChanged(const IEventParam*) {
-  for (const Ref<Object>& column : {activityLeftNode, activityRightNode})
-    column->setLocalPosition({column->localPosition().x, -250, 0});
+void HomeUIController::onLevelChanged(const IEventParam*) {
+  collectInfoController->checkActivityUnlock();
+  onCreateNewActivity();
 }
 
 // --- buttons ---

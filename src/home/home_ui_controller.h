@@ -1,8 +1,10 @@
 #pragma once
 
+#include "activities/collect/collect_info_bar.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
+#include "home/event_icons.h"
 #include "home/home_queues.h"
 
 class HomeTabBase;
@@ -17,6 +19,7 @@ class HomeUIController : public Component {
   static constexpr int bottomTabWidth = 235;
   static constexpr bool HasRankings = false;  ///< their page does not exist yet
 
+  Ref<CollectActivityInfoController> collectInfoController;
   Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
       trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, coinNode, energyNode,
       avatarRoot, avatarGuideNode;
@@ -26,7 +29,8 @@ class HomeUIController : public Component {
   Ref<Label> hardLabel, moneyLabel;
   template <class F>
   void fields(F& f) {
-    f("activityLeftNode", activityLeftNode), f("activityRightNode", activityRightNode), f("homeRoot", homeRoot);
+    f("collectInfoController", collectInfoController), f("activityLeftNode", activityLeftNode),
+        f("activityRightNode", activityRightNode), f("homeRoot", homeRoot);
     f("bottomCursor", bottomCursor), f("bottomTab", bottomTab), f("trans_home", trans_home);
     f("trans_shop", trans_shop), f("trans_leaderboard", trans_leaderboard);
     f("leaderboardOpenMark", leaderboardOpenMark), f("leftRoot", leftRoot), f("rightRoot", rightRoot);
@@ -61,6 +65,7 @@ class HomeUIController : public Component {
   void onClickShop();
   void onClickLeaderBoard() { onClickBottomButton(LeaderboardPageIndex); }
   void onClickBottomButton(int index);
+  Ref<ActivityEntranceBase> getActivityEntrance(int id) const { return eventIcons.getActivityEntrance(id); }
   int BottomIndex() const { return _bottomIndex; }
 
   bool isWorldCupOfferShown() const;
@@ -71,6 +76,7 @@ class HomeUIController : public Component {
   void destroyed() override;
 
   HomeQueues queues;
+  EventIcons eventIcons;
 
  private:
   void adaptUI();
@@ -80,11 +86,10 @@ class HomeUIController : public Component {
   void createFixedIcons();
   static int countShown(const Object& column);
   void onMoneyChanged(const IEventParam*) { refreshMoney(true); }
-  void onLevelChanged(const IEventParam*) { onCreateNewActivity(); }
+  void onLevelChanged(const IEventParam*);
   void onLevelLook(const IEventParam*) { refreshLevel(); }
   void onNewActivity(const IEventParam*) { onCreateNewActivity(); }
   void onEnergyChanged(const IEventParam*) { refreshEnergy(); }
-  void onCollectActivityChanged(const IEventParam*);
 
   int originMoney = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
   Ref<HomeTabBase> _lastHomeTab;

@@ -1,6 +1,6 @@
 #include "home/home_widgets.h"
 
-#include "activities/activity_hooks.h"
+#include "activities/pass/battle_pass_activity.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
@@ -51,7 +51,8 @@ void AvatarNodeController::refreshAvatar() {
 
 void AvatarNodeController::refreshAvatarMark() {
   const ProfileManager& profile = ProfileManager::Instance();
-  size_t fresh = profile.newAvatarList.size() + profile.newFrameList.size() + (activityHooks().showNewFrame() ? 1 : 0);
+  size_t fresh =
+      profile.newAvatarList.size() + profile.newFrameList.size() + (BattlePassActivity::showNewFrame() ? 1 : 0);
   avatarMarkLabel->setText(std::to_string(fresh));
   avatarMarkNode->setActive(fresh > 0);
 }

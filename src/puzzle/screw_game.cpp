@@ -2,6 +2,8 @@
 
 #include "activities/activity_hooks.h"
 #include "activities/activity_manager.h"
+#include "activities/collect/collect_activity.h"
+#include "activities/pass/battle_pass_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
@@ -297,6 +299,8 @@ void ScrewGame::showWin() {
                                           _screwLevel->GetAverageOccupiedHoles(), EncourageTipsController::totalNum,
                                           _levelItem.prefabName);
   const int keyCount = _play.state().collect;
+  CollectActivity::cacheWinInfo(keyCount);
+  BattlePassActivity::collectKey(1);
   activityHooks().levelWon(keyCount, _play.state().mergeCollect);
   ProfileManager::Instance().addPiggyBankCoin(1);
   LevelCompleteController::createAndPopup(keyCount);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "activities/activity_hooks.h"
+#include "activities/collect/collect_activity.h"
 #include "analytics/log_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
@@ -196,7 +197,7 @@ LevelGraph ScrewLevel::measureGraph() const {
 // --- keys and merge pieces ---
 
 void ScrewLevel::InitCollectActivity(int collect_keys) {
-  if (collect_keys < 1 || !activityHooks().collectSection()) return;
+  if (collect_keys < 1 || !CollectActivity::getActivity()) return;
   auto game = ScrewGame::Instance();
   if (!SaveManager::Instance().IsRecoverLevel()) {
     // About half of the keys hang on screws that are hard to reach.

@@ -50,6 +50,12 @@ class GameWorld : public TestWorld {
     quitNow();
     start();
   }
+  /// And it is later then, or earlier: milliseconds since 1970.
+  void startAgainAt(int64_t time) {
+    quitNow();
+    gameClock().setUtcMilliseconds(time);
+    start();
+  }
   /// As if the player had come this far. Before the first frame.
   void atLevel(int level) { ProfileManager::Instance().setCurLevel(level); }
 

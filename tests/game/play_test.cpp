@@ -1,4 +1,5 @@
 #include "activities/activity_hooks.h"
+#include "activities/collect/collect_activity.h"
 #include "foundation/event_manager.h"
 #include "game/game_world.h"
 #include "puzzle/save_manager.h"
@@ -135,15 +136,10 @@ TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
 }
 
 TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
-  activityHooks().collectSection = [] { return ActivityHooks::Section(); };
   activityHooks().mergeOpen = [] { return true; };
   activityHooks().mergePiecesOfLevel = [](bool) { return std::vector{101, 102, 103}; };
-  int keys = 0;
   std::vector<int> pieces;
-  activityHooks().levelWon = [&](int keyCount, const std::vector<int>& mergeIds) {
-    keys = keyCount;
-    pieces = mergeIds;
-  };
+  activityHooks().levelWon = [&](int, const std::vector<int>& mergeIds) { pieces = mergeIds; };
   playLevel(12);
   const int hung = int(world().all<ElementKey>().size());
   ASSERT_GT(hung, 0);
@@ -159,7 +155,7 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   }
   ASSERT_TRUE(winAnyhow());
   std::ranges::sort(pieces);
-  EXPECT_EQ(keys, hung);
+  EXPECT_EQ(CollectActivity::getActivity()->getActivityData()->winCacheParam1, hung);
   EXPECT_EQ(pieces, (std::vector{101, 102, 103}));
 }
 

@@ -1,6 +1,8 @@
 #include "puzzle/screens/give_up_warnings.h"
 
 #include "activities/activity_hooks.h"
+#include "activities/collect/collect_activity.h"
+#include "activities/pass/battle_pass_activity.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -11,10 +13,9 @@ namespace {
 
 constexpr const char* Progress = "{0}/{1}";
 
-void showReward(const ActivityHooks::Section& section, Object& parent) {
-  if (!section.createReward) return;
-  Ref<Object> reward = section.createReward(parent);
-  if (reward && !section.isBox) reward->setLocalScale(0.8f);
+/// A single item stands smaller than a chest.
+void fit(const Ref<Object>& reward, bool isBox) {
+  if (reward && !isBox) reward->setLocalScale(0.8f);
 }
 
 int keysOfLevel() { return GameUIController::Instance()->GetKeyCount(); }
@@ -52,13 +53,15 @@ std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope
     winStreakLabel->setText(std::to_string(*wins));
     tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_win_streak), {winStreakNode}});
   }
-  if (auto section = events.collectSection(); section && keysOfLevel() > 0) {
+  if (auto* hunt = CollectActivity::getActivity(); hunt && keysOfLevel() > 0) {
     collectLabel->setText(format("x{0}", keysOfLevel()));
     tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_collect), {collectNode}});
-    _collectEnough = section->collected + keysOfLevel() >= section->target;
+    const int target = hunt->getCollectMax();
+    _collectEnough = hunt->getCollectLeftCount() + keysOfLevel() >= target;
     if (_collectEnough) {
-      progressLabel->setText(format(Progress, section->target, section->target));
-      showReward(*section, *collectRewardNode);
+      const std::vector<Item>& items = hunt->getCurrentSectionItem()->items;
+      progressLabel->setText(format(Progress, target, target));
+      fit(CollectActivity::createCollectRewardItem(items, *collectRewardNode), items.size() > 1);
     }
   }
   if (events.mergeOpen()) {
@@ -95,18 +98,19 @@ void GiveUpWarnings::build(Scope scope) {
   }
   if (collectContent && tips.size() > 2) collectContent->setLocalScale(tips.size() == 3 ? 0.8f : 0.6f);
 
-  if (auto stage = activityHooks().passStage(); stage && stage->collected + 1 >= stage->target) {
+  if (BattlePassActivity::passCollectEnough()) {
     _passEnough = true;
-    passProgressLabel->setText(format(Progress, stage->target, stage->target));
-    showReward(*stage, *passRewardNode);
+    const BattlePassActivity& pass = *BattlePassActivity::getBattlePassActivity();
+    const BattlePassRewardItem& reward = pass.stages().steps[size_t(pass.getCurStage())].normalReward;
+    passProgressLabel->setText(format(Progress, pass.getCurCollectMax(), pass.getCurCollectMax()));
+    fit(BattlePassActivity::createPassRewardItem(reward, *passRewardNode), reward.boxRef > 0);
   }
 }
 
 bool GiveUpWarnings::anythingAtStake() {
   const ActivityHooks& events = activityHooks();
-  auto stage = events.passStage();
-  return (events.collectSection() && keysOfLevel() > 0) || events.questLevel() > 0 ||
-         (stage && stage->collected + 1 >= stage->target) || events.templeRunBet() > 1 || events.winStreakAtStake() ||
+  return (CollectActivity::getActivity() && keysOfLevel() > 0) || events.questLevel() > 0 ||
+         BattlePassActivity::passCollectEnough() || events.templeRunBet() > 1 || events.winStreakAtStake() ||
          (events.mergeOpen() && !piecesOfLevel().empty());
 }
 

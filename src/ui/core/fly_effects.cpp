@@ -28,6 +28,29 @@ Sequence dartTo(Sequence sequence, const Ref<Object>& icon, glm::vec3 target, do
       });
 }
 
+void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed) {
+  Ref<Object> badge = &gain->object();
+  const glm::vec3 home = badge->localPosition(), from = badge->position(), to = icon->position();
+  const glm::vec3 crest{(from.x + to.x) / 2, std::max(from.y, to.y) + 1.1f, 0};
+  badge->setActive(true);
+  gain->alpha = 0;
+  sequence(badge)
+      .wait(delay)
+      .call([] { AudioManager::Instance().playEffectSound(AudioNames::ItemAppear); })
+      .append(fadeGroup(gain, 1, 0.15))
+      .wait(0.33)
+      .call([] { AudioManager::Instance().playEffectSound(AudioNames::ItemJump); })
+      .append(moveAlong(badge, to, crest, crest, 0.33).ease(linear))
+      .onEnd([badge, home, to, landed = std::move(landed)] {
+        if (badge) {
+          badge->setActive(false);
+          badge->setLocalPosition(home);
+          sparkleAt(to);
+        }
+        landed();
+      });
+}
+
 // --- bursts ---
 
 void BurstFlight::fly(const std::vector<glm::vec2>& spread, float firstScale, float lastScale) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "foundation/item.h"
@@ -84,6 +85,9 @@ class ItemFlyEffectController : public UITipsBase {
 /// The sequence is the owner's, which can end it; `landed` then never runs.
 Sequence dartTo(Sequence sequence, const Ref<Object>& icon, glm::vec3 target, double seconds, float endScale,
                 std::function<void()> landed);
+
+/// What a level has brought appears over an icon and leaps into it, with sparks; then `landed` runs.
+void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed);
 
 /// What every landing feels like: a tick in the hand and sparks.
 void sparkleAt(glm::vec3 worldPos);

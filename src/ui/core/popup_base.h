@@ -88,6 +88,9 @@ class UIPopupBase : public UIBase {
   bool scriptPopAnimFlag = false;
   bool animPlaying = false;
 
+  /// For the popup that follows this one, and goes on in its place.
+  std::function<void()> takeCloseCallback() { return std::exchange(_closeCallback, nullptr); }
+
  private:
   CanvasGroup* group();
   bool hasClip(const char* trigger) const { return popupAnimator && popupAnimator->answers(trigger); }

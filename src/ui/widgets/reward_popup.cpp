@@ -44,7 +44,7 @@ void RewardPopup::collect() {
 
 void RewardPopup::leaveStage() {
   for (Object* part : object().children()) {
-    if (rewardNode->isBelow(*part)) continue;
+    if (rewardNode && rewardNode->isBelow(*part)) continue;
     CanvasGroup* group = part->get<CanvasGroup>();
     fadeGroup(group ? group : &part->add<CanvasGroup>(), 0, 0.2);
   }

@@ -1,0 +1,176 @@
+#include "activities/collect/collect_activity.h"
+
+#include "activities/activity_manager.h"
+#include "activities/collect/collect_popups.h"
+#include "assets/font_loader.h"
+#include "assets/res_manager.h"
+#include "foundation/time_util.h"
+#include "profile/owed_reward.h"
+#include "profile/profile_manager.h"
+#include "ui/widgets/reward_items.h"
+
+CollectActivity* CollectActivity::getActivity() {
+  return ActivityManager::Instance().get<CollectActivity>(ActivityType::COLLECT);
+}
+
+void CollectActivity::cacheWinInfo(int keyCount) {
+  CollectActivity* activity = getActivity();
+  if (!activity) return;
+  activity->_activityData->winCacheParam1 = keyCount;
+  activity->saveToLocal();
+}
+
+Ref<Object> CollectActivity::createCollectRewardItem(const std::vector<Item>& items, Object& parent) {
+  if (items.empty()) return nullptr;
+  if (items.size() > 1) {
+    auto box = RewardItemController::createRewardBox(parent, {ItemType::Box, 1, 1}, items, "_big");
+    return box ? &box->object() : nullptr;
+  }
+  auto reward = RewardItemController::createRewardItem(parent, items[0], "_big");
+  if (!reward) return nullptr;
+  reward->rewardImage->takesHits = false;
+  return &reward->object();
+}
+
+// --- its run ---
+
+void CollectActivity::initActivityData() {
+  std::shared_ptr<ActivityData> saved = ActivityData::ReadFromLocal(_activityName, _activityId);
+  if (saved) {
+    setActivityData(saved);
+    initRewardList();
+    if (saved->isOpen()) return;
+    // The window closed before the home screen could pay what had been won in it.
+    updateCollectCount(saved->winCacheParam1);
+    completeSections();
+    OwedReward(takeRewards(), _activityName, std::to_string(_collectRewardIndex), true).give();
+    DeleteFromLocal();
+  }
+  setActivityData(nullptr);
+  const ActivityWindow window = initActivityTime();
+  const int64_t now = TimeUtil::getTimeStampUTC();
+  if (window.isNow) {
+    startRecord(window.startTime, window.endTime);
+  } else if (window.startTime > now) {
+    startRecord(now, window.startTime);
+  }
+  initRewardList();
+}
+
+void CollectActivity::startRecord(int64_t startTime, int64_t endTime) {
+  auto data = std::make_shared<ActivityData>();
+  data->activityId = _activityId, data->activityType = _activityType;
+  data->startTime = startTime, data->endTime = endTime;
+  setActivityData(std::move(data));
+  saveToLocal();
+}
+
+void CollectActivity::setActivityData(std::shared_ptr<ActivityData> data) {
+  _collectRewardIndex = data ? data->collectRewardIndex : 0;
+  ActivityBase::setActivityData(std::move(data));
+}
+
+void CollectActivity::initRewardList() {
+  if (!_activityData) return;
+  const char* variant = _activityData->rewardListIndex == 1 ? "_pet" : "";
+  const Json table = ResManager::Instance()->LoadJsonConfig("collectReward");
+  _collectItems = CommonExtensionMethods::ToArray<CollectItem>(
+      memberOf(table, readText(_activityConfig, "collectReward") + variant));
+}
+
+/// Once the player has seen it begin, it stays open, though the level that opens it may rise.
+bool CollectActivity::isOpen() const {
+  constexpr int NewestVersion = 2;
+  if (_appVersion > NewestVersion || !_activityData || isForceCloseActivity()) return false;
+  if (_activityData->status == 0 && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
+  return _activityData->isOpen() && _collectRewardIndex < int(_collectItems.size());
+}
+
+// --- the sections ---
+
+const CollectItem* CollectActivity::getCurrentSectionItem() const {
+  if (_collectItems.empty()) return nullptr;
+  return &_collectItems[std::min(size_t(_collectRewardIndex), _collectItems.size() - 1)];
+}
+
+int CollectActivity::getCollectMax(int index) const {
+  if (_collectItems.empty()) return 0;
+  return _collectItems[std::min(size_t(index < 0 ? _collectRewardIndex : index), _collectItems.size() - 1)]
+      .collectCount;
+}
+
+int CollectActivity::getCollectCount() const {
+  if (!_activityData) return 0;
+  return _collectRewardIndex < int(_collectItems.size()) ? _activityData->collectCount : getCollectMax();
+}
+
+int CollectActivity::getCollectLeftCount(int index) const {
+  if (!_activityData) return 0;
+  if (index < 0) index = _collectRewardIndex;
+  if (index >= int(_collectItems.size())) return getCollectMax(index);
+  int left = _activityData->collectCount;
+  for (int i = _activityData->collectRewardIndex; i < index; ++i) left -= getCollectMax(i);
+  return std::max(left, 0);
+}
+
+int CollectActivity::getLastItemGold() const {
+  for (size_t i = _collectItems.size(); i-- > 0;) {
+    for (const Item& item : _collectItems[i].items) {
+      if (item.itemType == ItemType::Coin) return item.itemCount;
+    }
+  }
+  return 0;
+}
+
+bool CollectActivity::hasSectionReward() const {
+  return isOpen() && _activityData->collectCount >= getCollectMax(_activityData->collectRewardIndex);
+}
+
+// --- what happens ---
+
+void CollectActivity::updateCollectCount(int more) {
+  _activityData->collectCount += more;
+  saveToLocal();
+}
+
+void CollectActivity::clearCacheWinInfo() {
+  if (!_activityData) return;
+  _activityData->winCacheParam1 = _activityData->winCacheParam2 = 0;
+  saveToLocal();
+}
+
+void CollectActivity::addCollectIndex() {
+  if (++_collectRewardIndex < int(_collectItems.size())) return;
+  _activityData->finish = 1;
+  saveToLocal();
+}
+
+void CollectActivity::completeSections() {
+  if (_collectRewardIndex > _activityData->collectRewardIndex) return;  // the home screen has shown them fill
+  int left = _activityData->collectCount;
+  while (_collectRewardIndex < int(_collectItems.size()) && (left -= getCollectMax()) >= 0) addCollectIndex();
+}
+
+std::vector<Item> CollectActivity::getRewardItems() const {
+  std::vector<Item> items;
+  for (int i = _activityData->collectRewardIndex; i < _collectRewardIndex; ++i) {
+    const std::vector<Item>& more = _collectItems[size_t(i)].items;
+    items.insert(items.end(), more.begin(), more.end());
+  }
+  return items;
+}
+
+/// The rewards of all full sections, which count as paid from now on.
+std::vector<Item> CollectActivity::takeRewards() {
+  std::vector<Item> items = getRewardItems();
+  _activityData->collectCount = getCollectLeftCount();
+  _activityData->collectRewardIndex = _collectRewardIndex;
+  saveToLocal();
+  return items;
+}
+
+void CollectActivity::showRewardPopup(std::function<void()> callback) {
+  completeSections();
+  auto owed = std::make_shared<OwedReward>(takeRewards(), _activityName, std::to_string(_collectRewardIndex), true);
+  CollectActivityRewardController::createAndPopup(std::move(owed), std::move(callback));
+}

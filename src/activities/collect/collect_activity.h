@@ -1,0 +1,50 @@
+#pragma once
+
+#include "activities/activity_base.h"
+#include "engine/object/object.h"
+
+/// Keys found in levels fill one section after the other, each with a reward. It begins anew with each of its weekly
+/// windows.
+class CollectActivity : public ActivityBase {
+ public:
+  static inline int remoteOpenLevel = 0;  ///< below 1: the table's counts
+  /// The one that is open, or none.
+  static CollectActivity* getActivity();
+  /// A level is won with so many keys. They are kept until the home screen credits them.
+  static void cacheWinInfo(int keyCount);
+  /// The icon of a section's reward: its item, or a chest for several.
+  static Ref<Object> createCollectRewardItem(const std::vector<Item>& items, Object& parent);
+
+  void initActivityData() override;
+  void setActivityData(std::shared_ptr<ActivityData> data) override;
+  bool isOpen() const override;
+  int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
+  const CollectItem* getCurrentSectionItem() const override;
+
+  // --- the sections; without an index, the one that is being filled ---
+  const std::vector<CollectItem>& getCollectItems() const { return _collectItems; }
+  int getRewardIndex() const { return _collectRewardIndex; }
+  int getCollectMax(int index = -1) const;        ///< how many keys fill it
+  int getCollectCount() const;                    ///< keys to show for it; may be more than it takes
+  int getCollectLeftCount(int index = -1) const;  ///< keys that are left for it when those before have taken theirs
+  int getLastItemGold() const;                    ///< the grand prize, in coins
+  bool isFinish() const { return _activityData && _activityData->finish == 1; }
+  bool hasSectionReward() const;  ///< a full section has not been paid yet
+
+  // --- what happens ---
+  void updateCollectCount(int more);
+  void addCollectIndex();  ///< its section is full: the next one begins
+  /// Completes what the keys cover, and pays it in a popup; `callback` runs after that.
+  void showRewardPopup(std::function<void()> callback);
+  void clearCacheWinInfo();
+
+ private:
+  void startRecord(int64_t startTime, int64_t endTime);
+  void initRewardList();
+  void completeSections();
+  std::vector<Item> getRewardItems() const;
+  std::vector<Item> takeRewards();
+
+  std::vector<CollectItem> _collectItems;
+  int _collectRewardIndex = 0;  ///< runs ahead of the saved one while full sections wait to be paid
+};

@@ -1,0 +1,25 @@
+#include "activities/components.h"
+
+#include "activities/activity_entrance.h"
+#include "activities/collect/collect_info_bar.h"
+#include "activities/collect/collect_popups.h"
+#include "activities/event_tips.h"
+#include "activities/pass/pass_entrance.h"
+#include "activities/pass/pass_main_popup.h"
+#include "activities/pass/pass_popups.h"
+#include "foundation/add_components.h"
+
+void registerActivityComponents() {
+  addComponents<ActivityEntranceBase, ActivityEntranceLock, CommonPreShowEntrance, BattlePassRewardTipController,
+                BattlePassTextTipController, BattlePassRewardAnim>();
+  // the hunt for keys
+  addComponents<CollectActivityInfoController, CollectRewardEffect, CollectActivityWinController,
+                CollectActivityDetailController, CollectActivityDetailItem, CollectActivityRewardController,
+                CollectActivityFlyItem, DoubleRewardInfoController>();
+  // the pass
+  addComponents<BattlePassEntranceController, BattlePassMainController, BattlePassCellController,
+                BattlePassBonusCellController, BattlePassNameItem, BattlePassSpecialItem, BattlePassDesController,
+                BattlePassStartController, BattlePassBuyController, BattlePassPurchaseOverController,
+                BattlePassEndController, BattlePassPurchaseRewardController, BattlePassUnClaimedRewardController,
+                BattlePassBonusClaimController, BattlePassLevelBottom>();
+}

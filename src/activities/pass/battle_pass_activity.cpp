@@ -1,0 +1,266 @@
+#include "activities/pass/battle_pass_activity.h"
+
+#include "activities/activity_manager.h"
+#include "activities/pass/pass_main_popup.h"
+#include "activities/pass/pass_popups.h"
+#include "analytics/log_manager.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
+#include "assets/res_manager.h"
+#include "engine/frame/frame.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "profile/profile_manager.h"
+#include "ui/widgets/reward_items.h"
+
+// --- for the rest of the game ---
+
+BattlePassActivity* BattlePassActivity::getBattlePassActivity() {
+  return ActivityManager::Instance().get<BattlePassActivity>(ActivityType::BATTLE_PASS);
+}
+
+BattlePassActivity* BattlePassActivity::showBattlePassPurchaseItem() {
+  BattlePassActivity* pass = getBattlePassActivity();
+  return pass && !pass->isPassActive() ? pass : nullptr;
+}
+
+BattlePassActivity* BattlePassActivity::getFinishActivity() {
+  for (ActivityBase* activity : ActivityManager::Instance().getActivityMap()) {
+    if (auto* pass = dynamic_cast<BattlePassActivity*>(activity); pass && pass->battlePassFinish()) return pass;
+  }
+  return nullptr;
+}
+
+void BattlePassActivity::collectKey(int count) {
+  BattlePassActivity* pass = getBattlePassActivity();
+  if (!pass) return;
+  const int before = pass->getCurStage();
+  pass->_changedValue = count;
+  pass->setCollectCount(pass->getTotalCollectCount() + count);
+  for (int stage = before; stage < pass->getCurStage(); ++stage)
+    LogManager::Instance().logPassAdvance(pass->_activityId, stage);
+}
+
+int BattlePassActivity::getActiveBattlePassId() {
+  BattlePassActivity* pass = getBattlePassActivity();
+  return pass && pass->isPassActive() ? pass->_activityId : 0;
+}
+
+bool BattlePassActivity::showNewFrame() {
+  BattlePassActivity* pass = getBattlePassActivity();
+  return pass && pass->isPassActive() && pass->_activityData->oldFrame == 0;
+}
+
+void BattlePassActivity::useBattlePassFrame(int oldFrameId) {
+  BattlePassActivity* pass = getBattlePassActivity();
+  if (!pass) return;
+  pass->_activityData->oldFrame = oldFrameId;
+  pass->saveToLocal();
+  EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
+}
+
+bool BattlePassActivity::passCollectEnough() {
+  BattlePassActivity* pass = getBattlePassActivity();
+  return pass && pass->getCurStage() <= pass->getMaxStage() &&
+         pass->getCurCollectCount() + 1 >= pass->getCurCollectMax();
+}
+
+Ref<Object> BattlePassActivity::createPassRewardItem(const BattlePassRewardItem& reward, Object& parent) {
+  if (reward.boxRef >= 1) {
+    auto box = RewardItemController::createRewardBox(parent, {ItemType::Box, 1, reward.boxRef}, reward.items, "_big");
+    if (!box) return nullptr;
+    box->setBoxImage(AtlasLoader::Instance()->commonBoxAtlas->find(format("battle_pass_box_{0}", reward.boxRef)));
+    return &box->object();
+  }
+  if (reward.items.empty()) return nullptr;
+  auto item = RewardItemController::createRewardItem(parent, reward.items[0], "_big");
+  if (!item) return nullptr;
+  item->rewardImage->takesHits = false;
+  return &item->object();
+}
+
+// --- its tables and its month ---
+
+void BattlePassActivity::onInit(const Json& activityConfig) {
+  ActivityBase::onInit(activityConfig);
+  _activityRootPath = "PassActivity";
+  if (GuideBattlePass == 0) GuideBattlePass = ProfileManager::Instance().getBattlePassNew();
+  [[maybe_unused]] static bool hooked =
+      (onWorldReset([] { GuideBattlePass = buyBattlePass = remoteOpenLevel = 0; }), true);
+  const Json& bank = memberOf(activityConfig, "bonusBank");
+  _stages.unitKeyCount = int(readInteger(bank, "unitKeyCount"));
+  _stages.unitRewardCoins = int(readInteger(bank, "unitRewardCoins"));
+  _stages.maxRewardCoins = int(readInteger(bank, "maxRewardCoins"));
+  _stages.steps = ResManager::Instance()->LoadJsonConfigKey<PassStages::Step>("pass_rewards", "rewards");
+  for (const PassStages::Step& step : _stages.steps) {
+    if (step.passReward.frameId > 0) BattlePassFrameId = step.passReward.frameId;
+    if (step.passReward.energy > 0) _passEnergyMax = step.passReward.energy;
+  }
+}
+
+void BattlePassActivity::initActivityData() {
+  auto saved = ActivityData::ReadFromLocal(_activityName, _activityId);
+  if (!saved || (saved->finish == 1 && saved->endTime < TimeUtil::getTimeStampUTC())) return startRecord();
+  setActivityData(saved);
+  if (isPassActive()) ProfileManager::Instance().updateBattlePassActive(_activityId);
+}
+
+/// From the first of this month to the first of the next, at the hour of the table. In the hours before that, a short
+/// pass leads up to it.
+void BattlePassActivity::startRecord() {
+  int day = 1;
+  int64_t hour = 28800000;
+  for (const Json& start : memberOf(_activityConfig, "startTime"))
+    day = int(readInteger(start, "dayOfMonth")), hour = readInteger(start, "time");
+  CalendarTime today = TimeUtil::getDateTimeNow();
+  auto beginIn = [&](int month) {
+    CalendarTime date;
+    date.year = today.year + (month - 1) / 12, date.month = (month - 1) % 12 + 1, date.day = day;
+    return TimeUtil::CovertDateTimeToTimeStamp(date) + hour;
+  };
+  const int64_t now = TimeUtil::getTimeStampUTC(), begin = beginIn(today.month);
+  auto data = std::make_shared<ActivityData>();
+  data->activityId = _activityId, data->activityType = _activityType;
+  data->startTime = now < begin ? now : begin;
+  data->endTime = now < begin ? begin : beginIn(today.month + 1);
+  data->status = 1;
+  setActivityData(std::move(data));
+  saveToLocal();
+}
+
+/// Once the player has seen it begin, it stays open, though the level that opens it may rise.
+bool BattlePassActivity::isOpen() const {
+  constexpr int NewestVersion = 2;
+  if (_appVersion > NewestVersion || !_activityData || isForceCloseActivity()) return false;
+  if (_activityData->status <= 1 && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
+  return _activityData->isOpen();
+}
+
+std::string BattlePassActivity::getLeftTimeInStr(bool) const {
+  const int64_t left = getLeftTime();
+  return left < 1 ? LocaleManager::L("jungle_quest_finish_time") : TimeUtil::getLetterTime(left / 1000, false);
+}
+
+void BattlePassActivity::openActivityMain(Callback closed, const std::string&) {
+  BattlePassMainController::createAndPopup(*this, std::move(closed), false);
+}
+
+// --- keys ---
+
+void BattlePassActivity::setCollectCount(int count) {
+  if (!_activityData) return;
+  _activityData->collectCount = count;
+  saveToLocal();
+}
+
+void BattlePassActivity::updateLastCollectCount(int shown) {
+  if (!_activityData || _activityData->lastCollectCount == shown) return;
+  _activityData->lastCollectCount = shown;
+  saveToLocal();
+}
+
+// --- rewards ---
+
+std::vector<int>& BattlePassActivity::claimed(bool isPassReward) const {
+  return isPassReward ? _activityData->claimedPassRewardIndexes : _activityData->claimedFreeRewardIndexes;
+}
+
+bool BattlePassActivity::isClaimedReward(int index, bool isPassReward) const {
+  return _activityData && std::ranges::count(claimed(isPassReward), index) > 0;
+}
+
+bool BattlePassActivity::canClaim(int index, bool isPassReward) const {
+  return finishStage(index) && !isClaimedReward(index, isPassReward) && (!isPassReward || isPassActive());
+}
+
+void BattlePassActivity::addClaimReward(int rewardIndex, int passActive) {
+  if (!_activityData) return;
+  claimed(passActive >= 1).push_back(rewardIndex);
+  saveToLocal();
+  LogManager::Instance().logPassClaim(_activityId, getCurStage() - 1, rewardIndex, passActive);
+}
+
+int BattlePassActivity::getUnClaimReward() const {
+  if (!_activityData) return 0;
+  int left = 0;
+  for (int i = 0; i < reachedSteps(); ++i) left += canClaim(i, false) + canClaim(i, true);
+  return left;
+}
+
+std::vector<Item> BattlePassActivity::getUnClaimRewardList() const {
+  std::vector<Item> items;
+  for (int i = 0; _activityData && i < reachedSteps(); ++i) {
+    const PassStages::Step& step = _stages.steps[size_t(i)];
+    auto add = [&](const std::vector<Item>& more) { items.insert(items.end(), more.begin(), more.end()); };
+    if (canClaim(i, false) && (isPassActive() || step.normalReward.ad == 0)) add(step.normalReward.items);
+    if (canClaim(i, true)) add(step.passReward.items);
+  }
+  return items;
+}
+
+// --- the golden side ---
+
+void BattlePassActivity::activatePass(const std::string& position) {
+  if (!_activityData || _activityData->passActive == 1) return;
+  _activityData->passActive = 1;
+  _activityData->claimedPassRewardIndexes.push_back(0);  // the frame comes with the purchase
+  saveToLocal();
+  ProfileManager::Instance().updateBattlePassActive(_activityId);
+  ProfileManager::Instance().setEnergy(_passEnergyMax);
+  LogManager::Instance().logPassBuy(_activityId, getCurStage() - 1, position);
+  EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
+}
+
+// --- the bank ---
+
+/// Together with how many keys have been counted for it: whatever ends the game now, none counts twice.
+int BattlePassActivity::addBonusCoins(int coins, int shownKeys) {
+  _activityData->bonusBankCoins = std::min(_activityData->bonusBankCoins + coins, _stages.maxRewardCoins);
+  _activityData->lastCollectCount = shownKeys;
+  saveToLocal();
+  return _activityData->bonusBankCoins;
+}
+
+void BattlePassActivity::clearBonusCoins() {
+  if (!_activityData) return;
+  _activityData->bonusBankCoins = 0;
+  saveToLocal();
+}
+
+bool BattlePassActivity::canCollectBonusCoins() const {
+  return _activityData && !isOpen() && isPassActive() && getBonusBankCoins() > 0;
+}
+
+// --- its end ---
+
+void BattlePassActivity::setStatus(int status) {
+  if (!_activityData || _activityData->status == status) return;
+  _activityData->status = status;
+  saveToLocal();
+}
+
+bool BattlePassActivity::battlePassFinish() const {
+  return _activityData && _activityData->finish == 0 && _activityData->endTime < TimeUtil::getTimeStampUTC();
+}
+
+void BattlePassActivity::finishActivity() {
+  if (!_activityData) return;
+  _activityData->finish = 1;
+  saveToLocal();
+}
+
+void BattlePassActivity::showFinishPopup(std::function<void()> callback) {
+  // Keys that the player has not watched arrive fill the bank now.
+  const int total = getTotalCollectCount();
+  addBonusCoins(_stages.bonusCoins(total) - _stages.bonusCoins(getLastCollectCount()), total);
+
+  ProfileManager& profile = ProfileManager::Instance();
+  profile.updateBattlePassActive(0);
+  if (int frame = _activityData->oldFrame; frame > 0) {
+    const bool isLent = frame == ProfileManager::VIPFrameId || frame == ProfileManager::VIPFrameId - 1;
+    profile.setAvatarFrame(frame, isLent);  // an ordinary one is the player's own
+    EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
+  }
+  if (profile.getEnergy() > profile.energyMax) profile.setEnergy(profile.energyMax);
+  BattlePassEndController::createAndPopup(*this, std::move(callback));
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "activities/activity_base.h"
+#include "activities/pass/pass_stages.h"
+#include "engine/object/object.h"
+
+/// The pass of a month. Each won level adds a key; keys open steps, and each step pays on its free side and, for those
+/// who bought the pass, on its golden side. Spare keys fill a bank, which the golden side gets when the month is over.
+class BattlePassActivity : public ActivityBase {
+ public:
+  static inline int remoteOpenLevel = 0;  ///< below 1: the table's counts
+  static inline int BattlePassFrameId = 10;
+  static inline int buyBattlePass = 0;     ///< 1: just bought, and what it brings is still to be shown
+  static inline std::string passBuyPlace;  ///< where the purchase popup was opened last
+  static inline int GuideBattlePass = 0;   ///< 1: its lesson is to come; 10 to 13: its steps
+
+  // --- the pass that is open, for the rest of the game; none of them fails without one ---
+  static BattlePassActivity* getBattlePassActivity();
+  static BattlePassActivity* showBattlePassPurchaseItem();  ///< if its golden side can still be bought
+  static BattlePassActivity* getFinishActivity();           ///< the one that is over but not wound up
+  static void collectKey(int count);
+  static int getActiveBattlePassId();  ///< 0: its golden side is not bought
+  static int getPassNameColor() { return 0; }
+  static bool showNewFrame();
+  static void useBattlePassFrame(int oldFrameId);
+  static bool passCollectEnough();  ///< one more key completes a step
+  static Ref<Object> createPassRewardItem(const BattlePassRewardItem& reward, Object& parent);
+
+  void onInit(const Json& activityConfig) override;
+  void initActivityData() override;
+  bool isOpen() const override;
+  int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
+  int entranceLocation() const override { return 1; }
+  std::string getLeftTimeInStr(bool showHour = false) const override;
+  void openActivityMain(Callback closed, const std::string& openType) override;
+
+  // --- keys and steps ---
+  const PassStages& stages() const { return _stages; }
+  int getTotalCollectCount() const { return _activityData ? _activityData->collectCount : 0; }
+  void setCollectCount(int count);
+  int getCurStage() const { return _stages.stageOf(getTotalCollectCount()); }
+  int getCurCollectMax() const { return _stages.neededAt(getTotalCollectCount()); }
+  int getCurCollectCount() const { return _stages.gatheredAt(getTotalCollectCount()); }
+  bool finishStage(int stage) const { return stage < getCurStage(); }
+  int getMaxStage() const { return _stages.count() - 1; }
+  /// How far the main popup has shown the way, so that the bank never counts a key twice.
+  int getLastCollectCount() const { return _activityData->lastCollectCount; }
+  void updateLastCollectCount(int shown);
+
+  // --- rewards ---
+  bool isClaimedReward(int index, bool isPassReward) const;
+  void addClaimReward(int rewardIndex, int passActive);
+  bool canClaim(int index, bool isPassReward) const;
+  int getUnClaimReward() const;  ///< also those that want an ad
+  std::vector<Item> getUnClaimRewardList() const;
+
+  // --- the golden side ---
+  bool isPassActive() const { return _activityData && _activityData->passActive > 0; }
+  void activatePass(const std::string& position);
+
+  // --- the bank ---
+  int getBonusBankCoins() const { return _activityData ? _activityData->bonusBankCoins : 0; }
+  int addBonusCoins(int coins, int shownKeys);
+  void clearBonusCoins();
+  bool canCollectBonusCoins() const;
+
+  // --- its end ---
+  int getStatus() const { return _activityData ? _activityData->status : 0; }
+  void setStatus(int status);
+  bool battlePassFinish() const;
+  void finishActivity();
+  void showFinishPopup(std::function<void()> callback);
+
+ private:
+  void startRecord();
+  int reachedSteps() const { return std::min(_stages.count(), getCurStage()); }
+  std::vector<int>& claimed(bool isPassReward) const;
+
+  PassStages _stages;
+  int _passEnergyMax = 8;
+};

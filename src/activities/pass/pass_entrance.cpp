@@ -1,0 +1,131 @@
+#include "activities/pass/pass_entrance.h"
+
+#include "activities/pass/pass_popups.h"
+#include "assets/game_util.h"
+#include "assets/res_manager.h"
+#include "assets/table_manager.h"
+#include "engine/canvas/fade.h"
+#include "engine/object/bind_by_name.h"
+#include "engine/time/timers.h"
+#include "foundation/event_manager.h"
+#include "foundation/util.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/fly_effects.h"
+#include "ui/core/ui_manager.h"
+
+// --- on the home screen ---
+
+void BattlePassEntranceController::created() {
+  ActivityEntranceBase::created();
+  bindByName(*this);
+  EventManager::Instance().AddListener(EventKeys::RefreshBattlePassRedDot, this,
+                                       &BattlePassEntranceController::refreshBattlePassRedDot);
+}
+void BattlePassEntranceController::destroyed() {
+  ActivityEntranceBase::destroyed();
+  EventManager::Instance().RemoveListener(EventKeys::RefreshBattlePassRedDot, this,
+                                          &BattlePassEntranceController::refreshBattlePassRedDot);
+}
+
+void BattlePassEntranceController::start() {
+  every(this, 1, [this] { refreshTime(); });
+}
+
+void BattlePassEntranceController::init(ActivityBase* activity) {
+  ActivityEntranceBase::init(activity);
+  if (!pass()) return object().setActive(false);
+  showOpen(false);
+  refreshTime();
+  refreshBattlePassRedDot();
+  refreshProgress();
+}
+
+void BattlePassEntranceController::refreshTime() {
+  if (pass()) timeLabel->setText(pass()->getLeftTimeInStr(true));
+}
+
+void BattlePassEntranceController::refreshProgress() {
+  const int needed = std::max(pass()->getCurCollectMax(), 1);
+  _stage = pass()->getCurStage();
+  _progress = float(pass()->getCurCollectCount()) / float(needed);
+  progressImage->setFill(_progress * 0.95f + 0.05f);
+}
+
+void BattlePassEntranceController::refreshBattlePassRedDot(const IEventParam*) {
+  const int waiting = pass() ? pass()->getUnClaimReward() : 0;
+  markNode->setActive(waiting > 0);
+  unClaimedLabel->setText(std::to_string(waiting));
+}
+
+/// A step was completed: the icon says so until it is tapped.
+void BattlePassEntranceController::showOpen(bool isOpen) {
+  openNode->setActive(isOpen);
+  timeLabel->object().setActive(!isOpen);
+}
+
+void BattlePassEntranceController::onClickEntrance() {
+  ActivityEntranceBase::onClickEntrance();
+  if (!pass()) return;
+  showOpen(false);
+  refreshProgress();
+}
+
+void BattlePassEntranceController::showChange(const ActivityParam& param) {
+  const int keys = pass() ? pass()->getChangedValue() : 0;
+  if (keys == 0) return ActivityEntranceBase::showChange(param);
+  keyLabel->setText(format("+{0}", keys));
+  if (auto* animator = object().get<Animator>()) animator->trigger("keyanim");
+  leapInto(&object(), keyGroup, param.delay, [self = Ref(this), done = param.onAnimFinish] {
+    double time = 0;
+    if (self && self->pass()) {
+      const bool stageDone = self->pass()->getCurStage() > self->_stage;
+      const float before = self->_progress;
+      self->refreshProgress();
+      const float now = self->progressImage->fill();
+      time = stageDone ? 1 - before : std::max(self->_progress - before, 0.0f);
+      self->progressImage->setFill(before * 0.95f + 0.05f);
+      fill(self->progressImage, stageDone ? 0.95f : now, time);
+      if (stageDone) self->showOpen(true), self->refreshBattlePassRedDot();
+      self->pass()->clearChangedValue();
+    }
+    if (done) after(time, done);
+  });
+}
+
+// --- at the foot of a popup ---
+
+Ref<Object> BattlePassLevelBottom::createBottomView(BattlePassActivity& activity, const std::string& openType,
+                                                    Object& parent) {
+  const char* name = openType == "revive" ? "BattlePassReviveBottom" : "BattlePassEnergyBottom";
+  auto banner = ResManager::Instance()->LoadScenePrefab("PassActivity", name);
+  if (!banner) return nullptr;
+  Object& instance = instantiate(*banner, &parent);
+  auto* bottom = instance.get<BattlePassLevelBottom>();
+  bottom->_activity = &activity;
+  bottom->_openType = openType;
+  return &instance;
+}
+
+void BattlePassLevelBottom::created() {
+  bindByName(*this);
+  UIManager::AddButtonClickSound(object());
+  EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &BattlePassLevelBottom::refreshLocalizedPrice);
+  refreshLocalizedPrice();
+  rootNode->setLocalScale(0);
+  sequence(rootNode).wait(0.3).append(scale(rootNode, 1.1f, 0.2)).append(scale(rootNode, 1, 0.12));
+  if (!tipNode) return;
+  tipNode->setLocalScale(0);
+  sequence(tipNode).wait(0.8).append(scale(tipNode, 1.1f, 0.2)).append(scale(tipNode, 1, 0.12));
+}
+void BattlePassLevelBottom::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::OnStoreUpdate, this,
+                                          &BattlePassLevelBottom::refreshLocalizedPrice);
+}
+
+void BattlePassLevelBottom::refreshLocalizedPrice(const IEventParam*) {
+  GameUtil::refreshLocalizedPrice(*moneyLabel, TableManager::getStoreItem("pass"));
+}
+
+void BattlePassLevelBottom::onClickBuy() {
+  if (_activity) BattlePassBuyController::createAndPopup(*_activity, _openType);
+}

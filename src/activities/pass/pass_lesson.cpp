@@ -1,0 +1,29 @@
+#include "activities/pass/pass_lesson.h"
+
+#include "assets/locale_manager.h"
+#include "ui/guide/ui_guider.h"
+
+Routine teachPass(Ref<Object> target, PassLesson lesson) {
+  UIGuider& guider = UIGuider::Instance();
+  guider.inGuide = true;
+  guider.GetOrCreateMaskGuide()->Show(target, UIGuider::MaskType::RoundedRect, {}, false, false);
+  Ref<GuideDialog3Controller> dialog = guider.getOrCreateDialogGuide3();
+  auto understood = std::make_shared<bool>(false);
+  const std::string text = *lesson.textKey ? LocaleManager::L(lesson.textKey) : std::string();
+  dialog->Show(text, {0, 0}, false, 0, [understood] { *understood = true; }, true);
+  const glm::vec3 place = target->position();
+  dialog->contentBg->setActive(!text.empty());
+  dialog->contentNode->setPosition({0, place.y + lesson.bubble.y, place.z});
+  dialog->arrow->setLocalAngles({0, 0, lesson.arrowAngle});
+  dialog->arrow->setPosition(place + glm::vec3(lesson.arrow, 0));
+  Tween sway = moveLocal(dialog->arrow, dialog->arrow->localPosition() + glm::vec3(lesson.sway, 0), 0.8);
+  sway.loops(Forever, Repeat::BackAndForth);
+
+  co_await until([understood] { return *understood; });
+  sway.kill();
+  if (dialog) {
+    dialog->arrow->setLocalAngles({0, 0, 180});
+    dialog->contentBg->setActive(true);
+  }
+  UIGuider::Instance().Hide();
+}

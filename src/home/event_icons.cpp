@@ -1,0 +1,55 @@
+#include "home/event_icons.h"
+
+#include "activities/activity_manager.h"
+
+void EventIcons::refresh(Object& left, Object& right) {
+  for (auto& [key, icon] : activityIconDic) {
+    if (icon) icon->object().setActive(false);  // unless its event is still open
+  }
+  for (ActivityBase* activity : ActivityManager::Instance().getActivityMap()) {
+    if (activity->getActivityType() == ActivityType::COLLECT || !activity->isOpen()) continue;
+    const int id = activity->getActivityId();
+    int key = id * 10;
+    for (const std::string& rootPath : activity->getSubEntrances()) {
+      show(iconFor(++key, rootPath, right), activity);
+    }
+    Object& column = activity->entranceLocation() == 1 ? right : left;
+    show(iconFor(id, activity->getActivityRootPath(), column), activity);
+  }
+  putInOrder();
+}
+
+void EventIcons::show(ActivityEntranceBase* icon, ActivityBase* activity) {
+  if (!icon) return;
+  icon->object().setActive(true);
+  icon->init(activity);  // may hide itself
+}
+
+ActivityEntranceBase* EventIcons::iconFor(int key, const std::string& rootPath, Object& column) {
+  Ref<ActivityEntranceBase>& icon = activityIconDic[key];
+  if (!icon) icon = ActivityEntranceBase::createSubEntrance(rootPath, column);
+  return icon.get();
+}
+
+/// The pass leads its column, and the weekly quest comes second in its own.
+void EventIcons::putInOrder() const {
+  for (auto [type, place] : {std::pair(ActivityType::BATTLE_PASS, 0), {ActivityType::WeeklyQuest, 1}}) {
+    for (const auto& [key, icon] : activityIconDic) {
+      if (icon && icon->getActivityType() == type) icon->object().setSiblingIndex(size_t(place));
+    }
+  }
+}
+
+Ref<ActivityEntranceBase> EventIcons::getActivityEntrance(int activityId) const {
+  auto found = activityIconDic.find(activityId);
+  return found == activityIconDic.end() ? nullptr : found->second;
+}
+
+void EventIcons::deleteActivityIcon(int activityId) {
+  for (int key : {activityId, activityId * 10 + 1, activityId * 10 + 2}) {
+    auto found = activityIconDic.find(key);
+    if (found == activityIconDic.end()) continue;
+    if (found->second) destroy(&found->second->object());
+    activityIconDic.erase(found);
+  }
+}

@@ -1,0 +1,120 @@
+#include "activities/activity_manager.h"
+#include "activities/pass/battle_pass_activity.h"
+#include "activities/pass/pass_main_popup.h"
+#include "activities/pass/pass_popups.h"
+#include "foundation/time_util.h"
+#include "game/game_world.h"
+
+namespace {
+
+TEST(PassStagesTest, KeysBecomeStepsAndSpareOnesFillTheBank) {
+  PassStages stages{{{0, {}, {}}, {3, {}, {}}, {6, {}, {}}, {10, {}, {}}}, 5, 100, 1000};
+  struct {
+    int keys, stage, needed, gathered, coins;
+  } const cases[] = {{0, 1, 3, 0, 0},      {2, 1, 3, 2, 0},       {3, 2, 3, 0, 0},    {9, 3, 4, 3, 0},
+                     {10, 4, 4, 0, 0},     {14, 4, 5, 4, 0},      {15, 5, 5, 0, 100}, {60, 14, 5, 0, 1000},
+                     {61, 14, 5, 1, 1000}, {1000, 14, 5, 0, 1000}};
+  for (auto [keys, stage, needed, gathered, coins] : cases) {
+    EXPECT_EQ(stages.stageOf(keys), stage) << keys;
+    EXPECT_EQ(stages.neededFor(stage), stage < 4 ? needed : 5) << keys;
+    EXPECT_EQ(stages.gatheredAt(keys), gathered) << keys;
+    EXPECT_EQ(stages.bonusCoins(keys), coins) << keys;
+  }
+  PassStages without{stages.steps, 0, 0, 0};
+  EXPECT_EQ(without.stageOf(500), 4) << "without a bank there are no stages behind the last";
+}
+
+/// A pass from its first key to the next one, on the real screens.
+class Pass : public GameWorld {
+ protected:
+  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
+  static constexpr int64_t Noon = 20832 * Day + Day / 2;  // 2027-01-14
+
+  void SetUp() override {
+    GameWorld::SetUp();
+    restartAt(Noon);
+  }
+  void restartAt(int64_t time) {
+    startAgainAt(time);
+    atLevel(20);
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+  }
+  static BattlePassActivity& pass() { return *BattlePassActivity::getBattlePassActivity(); }
+  static ProfileManager& player() { return ProfileManager::Instance(); }
+};
+
+TEST_F(Pass, EachSideIsClaimedOnceAndOnlyWhenItIsReached) {
+  pass().setCollectCount(7);  // three steps are reached: 0, 3 and 7 keys
+  pass().updateLastCollectCount(7);
+  ASSERT_EQ(pass().getCurStage(), 3);
+  BattlePassMainController::createAndPopup(pass(), {}, false);
+  step(90);
+  auto popup = UIManager::Instance()->FindUI<BattlePassMainController>();
+  ASSERT_TRUE(popup);
+  const int money = player().getMoney();
+  popup->onClaimReward(0, false);
+  popup->onClaimReward(0, false);
+  EXPECT_EQ(player().getMoney(), money + 20);
+  popup->onClaimReward(2, true);
+  popup->onClaimReward(5, false);
+  EXPECT_EQ(player().getMoney(), money + 20) << "not bought, and not reached";
+
+  pass().activatePass("main");
+  EXPECT_EQ(player().energyMax, 8);
+  EXPECT_EQ(player().getEnergy(), 8);
+  EXPECT_EQ(BattlePassActivity::getActiveBattlePassId(), pass().getActivityId());
+  popup->onClaimReward(2, true);
+  EXPECT_EQ(player().getMoney(), money + 70);
+  EXPECT_EQ(pass().getUnClaimReward(), 3);
+  popup->onClose();
+}
+
+TEST_F(Pass, KeysBehindTheLastStepFillTheBankOnceThoughTheGameEnds) {
+  const PassStages stages = pass().stages();
+  const int last = stages.steps.back().collectCount;
+  pass().updateLastCollectCount(last);
+  pass().setCollectCount(last + 3 * stages.unitKeyCount + 1);
+  BattlePassMainController::createAndPopup(pass(), {}, false);
+  ASSERT_TRUE(until([] { return pass().getBonusBankCoins() > 0; }, 10));
+  restartAt(Noon);  // while the coins fly
+  EXPECT_EQ(pass().getBonusBankCoins(), stages.unitRewardCoins);
+  BattlePassMainController::createAndPopup(pass(), {}, false);
+  ASSERT_TRUE(until(
+      [] {
+        return UIManager::Instance()->canTouchPanel() || pass().getLastCollectCount() == pass().getTotalCollectCount();
+      },
+      20));
+  EXPECT_EQ(pass().getBonusBankCoins(), 3 * pass().stages().unitRewardCoins);
+}
+
+TEST_F(Pass, WhatIsLeftWhenItsMonthIsOverIsPaidAndTheNextOneBegins) {
+  const int64_t end = pass().getActivityData()->endTime;
+  EXPECT_EQ(TimeUtil::ConvertTimestampToDateTime(end).month, 2);
+  const int last = pass().stages().steps.back().collectCount, unit = pass().stages().unitRewardCoins;
+  pass().setStatus(2);
+  pass().activatePass("main");
+  pass().setCollectCount(last + pass().stages().unitKeyCount);  // nobody has watched these arrive
+  int coins = unit;
+  for (const Item& item : pass().getUnClaimRewardList()) coins += item.itemType == ItemType::Coin ? item.itemCount : 0;
+  const int money = player().getMoney();
+
+  restartAt(end + Day);
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassEndController>(); }, 10));
+  EXPECT_EQ(player().energyMax, 5);
+  step(60);
+  UIManager::Instance()->FindUI<BattlePassEndController>()->onClose();
+  for (int taps = 0; taps < 40; ++taps) {
+    step(30);
+    tap(glm::vec2(360, 640));
+  }
+  step(120);
+  EXPECT_EQ(player().getMoney(), money + coins);
+  ActivityManager::Instance().checkActivityExpired();
+  EXPECT_EQ(pass().getTotalCollectCount(), 0) << "a new pass";
+  EXPECT_FALSE(pass().isPassActive());
+  restartAt(end + Day);
+  step(300);
+  EXPECT_EQ(player().getMoney(), money + coins) << "paid once";
+}
+
+}  // namespace
