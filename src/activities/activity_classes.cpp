@@ -4,6 +4,7 @@
 #include "activities/activity_type.h"
 #include "activities/collect/collect_activity.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/tiers/multi_tier_activity.h"
 #include "activities/weekly_quest/weekly_quest_data.h"
 
 namespace {
@@ -19,6 +20,7 @@ std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
   static std::map<int, std::shared_ptr<ActivityBase> (*)()> classes{
       {ActivityType::COLLECT, make<CollectActivity>},
       {ActivityType::BATTLE_PASS, make<BattlePassActivity>},
+      {ActivityType::MULTI_TIERS_PACK, make<MultiTierActivity>},
   };
   return classes;
 }

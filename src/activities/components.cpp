@@ -7,6 +7,7 @@
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/tiers/multi_tier_popup.h"
 #include "foundation/add_components.h"
 
 void registerActivityComponents() {
@@ -22,4 +23,6 @@ void registerActivityComponents() {
                 BattlePassStartController, BattlePassBuyController, BattlePassPurchaseOverController,
                 BattlePassEndController, BattlePassPurchaseRewardController, BattlePassUnClaimedRewardController,
                 BattlePassBonusClaimController, BattlePassLevelBottom>();
+  // the chain of parcels
+  addComponents<MultiTierMainPopup, MultiTierOneCell, MultiTierEntrance>();
 }

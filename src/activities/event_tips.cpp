@@ -15,6 +15,13 @@ constexpr float HalfScreen = Canvas::Width / 2;
 
 // --- rewards in a bubble ---
 
+void BattlePassRewardTipController::createAndPopup(const std::vector<Item>& items, glm::vec3 position,
+                                                   bool forceShowUp) {
+  UIManager::Instance()->OpenTips<BattlePassRewardTipController>([&](BattlePassRewardTipController& tip) {
+    tip._rewardItems = items, tip.fromPos = position, tip._forceShowUp = forceShowUp;
+  });
+}
+
 void BattlePassRewardTipController::created() { bindByName(*this); }
 
 void BattlePassRewardTipController::Open() {

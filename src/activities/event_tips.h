@@ -16,23 +16,11 @@ class BattlePassRewardTipController : public UITipsBase {
   void fields(F& f) {
     f("rewardNode", rewardNode), f("rootNode", rootNode), f("arrow", arrow), f("arrow2", arrow2);
   }
-  static void createAndPopup(const std::vector<Item>& items, glm::vec3 position, bool forceShowUp = false) {
-    open<BattlePassRewardTipController>(items, position, forceShowUp);
-  }
+  static void createAndPopup(const std::vector<Item>& items, glm::vec3 position, bool forceShowUp = false);
   void created() override;
   void Open() override;
 
- protected:
-  /// For an event with a bubble of its own.
-  template <class T>
-  static void open(const std::vector<Item>& items, glm::vec3 position, bool forceShowUp) {
-    UIManager::Instance()->OpenTips<T>([&](T& tip) { tip.fill(items, position, forceShowUp); });
-  }
-
  private:
-  void fill(const std::vector<Item>& items, glm::vec3 position, bool forceShowUp) {
-    _rewardItems = items, fromPos = position, _forceShowUp = forceShowUp;
-  }
   glm::vec2 layItems();
   std::vector<Item> _rewardItems;
   glm::vec3 fromPos{0};

@@ -2,8 +2,8 @@
 
 #include "activities/activity_hooks.h"
 #include "activities/activity_manager.h"
-#include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/tiers/multi_tier_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
@@ -113,14 +113,7 @@ void joinEventProducts() {
     if (BattlePassActivity* bought = BoughtPass())
       BattlePassPurchaseOverController::createAndPopup(*bought, BattlePassActivity::passBuyPlace);
   };
-  pass.createBottomView = [](Object& parent, UIPopupBase&, const std::string& place) {
-    BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem();
-    return offered ? BattlePassLevelBottom::createBottomView(*offered, place, parent) : Ref<Object>();
-  };
-  pass.openOffer = [](const std::string& place) {
-    if (BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem())
-      BattlePassBuyController::createAndPopup(*offered, place);
-  };
+  eventProducts()[ProductFamily::EndlessTier].isPopupOpen = MultiTierActivity::isMultiTiersUIExist;
   levelHasExtraBox = [] {
     auto level = ScrewGame::Instance();
     return level && level->HasExtraBox();

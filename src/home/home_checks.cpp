@@ -4,6 +4,7 @@
 #include "activities/pass/pass_lesson.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/tiers/multi_tier_activity.h"
 #include "home/game_controller.h"
 #include "home/home_queues.h"
 #include "home/home_ui_controller.h"
@@ -116,6 +117,13 @@ void checkBattlePass(Next next) {
   run(GameController::Instance()->homeUIController, showThePass(&icon->object(), std::move(next)));
 }
 
+// --- the chain of parcels ---
+
+void checkShowMultiTierMainPopup(Next next) {
+  MultiTierActivity* offer = MultiTierActivity::getActivity();
+  offer && offer->isNeedAutoPop() ? offer->openActivityMain(std::move(next), "auto") : next();
+}
+
 }  // namespace
 
 /// What stands behind each name in the queues. A feature adds its line, and calls what its own room offers.
@@ -143,6 +151,7 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkCollectInfo", checkCollectInfo},
       {"checkCollectInfoAtLogin", checkCollectInfoAtLogin},
       {"checkOtherActivityCollect", checkOtherActivityCollect},
+      {"checkShowMultiTierMainPopup", checkShowMultiTierMainPopup},
   };
   return checks;
 }

@@ -4,6 +4,7 @@
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/tiers/multi_tier_activity.h"
 #include "game/photographed_world.h"
 
 /// Every screen of the events on each shape of screen, left as pictures. What can be tapped is in reach.
@@ -12,7 +13,8 @@ class EventScreens : public PhotographedWorld<>, public testing::WithParamInterf
   void SetUp() override {
     PhotographedWorld::SetUp();
     setScreenSize(GetParam());
-    atLevel(20);
+    startAgainAt(20826 * TimeUtil::MILLISECS_PER_DAY + 1);  // a Friday, on which most events run
+    atLevel(60);
     ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
     closeAll();
   }
@@ -42,6 +44,7 @@ TEST_P(EventScreens, AreWhole) {
   show("hunt_map", [&] { CollectActivityDetailController::createAndPopup(hunt); });
   show("hunt_reward", [&] { hunt.showRewardPopup({}); });
 
+  show("parcels", [] { MultiTierActivity::getActivity()->openActivityMain({}, "click"); });
   BattlePassActivity& pass = *BattlePassActivity::getBattlePassActivity();
   pass.setCollectCount(40);
   show("pass_start", [&] { BattlePassStartController::createAndPopup(pass, {}); });

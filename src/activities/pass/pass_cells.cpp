@@ -43,7 +43,8 @@ void BattlePassCellController::createReward(const BattlePassRewardItem& reward, 
     if (box)
       box->setBoxImage(AtlasLoader::Instance()->commonBoxAtlas->find(format("battle_pass_box_{0}", reward.boxRef)));
   } else if (!reward.items.empty()) {
-    RewardItemController::createRewardItemWithSuffix(slot, reward.items[0], colour, false);
+    auto item = RewardItemController::createRewardItemWithSuffix(slot, reward.items[0], colour, false);
+    if (item) item->rewardImage->object().setLocalScale(1.7f);
   } else {
     make(reward.nameColor >= 1 ? "NameItem" : "SpecialItem");
   }

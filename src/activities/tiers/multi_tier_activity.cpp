@@ -1,0 +1,63 @@
+#include "activities/tiers/multi_tier_activity.h"
+
+#include "activities/activity_manager.h"
+#include "activities/tiers/multi_tier_popup.h"
+#include "assets/table_manager.h"
+#include "foundation/event_manager.h"
+#include "ui/core/ui_manager.h"
+
+MultiTierActivityModel::MultiTierActivityModel(bool isRecoverLocalData) {
+  init("multi_tiers_activity", isRecoverLocalData);
+  if (!isLoadLocalCacheSucc) amount = int(Config->rewardList.size());
+}
+
+std::vector<MultiTierActivityRewardData> MultiTierActivityModel::initRewardDataList() {
+  std::vector<MultiTierActivityRewardData> tiers = Config->multiTiers;
+  for (MultiTierActivityRewardData& tier : tiers) tier.data = TableManager::getStoreItem(tier.productId);
+  std::erase_if(tiers, [](const MultiTierActivityRewardData& tier) { return !tier.data; });
+  return tiers;
+}
+
+bool MultiTierActivityModel::isAnyRewardCanGet() const {
+  return curIndex < amount && curIndex < int(Config->rewardList.size()) &&
+         Config->rewardList[size_t(curIndex)].isFree();
+}
+
+MultiTierActivity* MultiTierActivity::getActivity() {
+  return ActivityManager::Instance().get<MultiTierActivity>(ActivityType::MULTI_TIERS_PACK);
+}
+bool MultiTierActivity::isMultiTiersUIExist() { return UIManager::Instance()->ExistsUI<MultiTierMainPopup>(); }
+
+void MultiTierActivity::onInit(const Json& activityConfig) {
+  ActivityCustom::onInit(activityConfig);
+  _activityRootPath = "ActivityMultiTier";
+  if (!openRun([this] { return isTimeOut() || !isLevelReached(); })) return;
+  EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MultiTierActivity::onMultiTierStatusChange);
+}
+
+void MultiTierActivity::openActivityMain(Callback closed, const std::string&) {
+  MultiTierMainPopup::createAndPopup(std::move(closed));
+}
+
+bool MultiTierActivity::isNeedAutoPop() {
+  const int64_t now = TimeUtil::getTimeStamp();
+  if (!isOpen() || isFinished()) return false;
+  if (model->popStartTime != 0 && now - model->popStartTime <= TimeUtil::MILLISECS_PER_DAY) return false;
+  model->popStartTime = now;
+  return true;
+}
+
+/// The parcel is gone before what was in it is given, so that none is taken twice.
+void MultiTierActivity::onMultiTierStatusChange(const IEventParam* param) {
+  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
+  const auto& tiers = MultiTierActivityModel::Config->rewardList;
+  if (!purchase || !isOpen() || model->curIndex >= int(tiers.size())) return;
+  if (tiers[size_t(model->curIndex)].data->id != purchase->productId) return;
+  model->curIndex += 1;
+  if (model->isGetAllReward()) model->finish = 1;
+  model->checkSave();
+  if (!isFinished()) return;
+  ActivityParam finished;
+  finished.activityId = _activityId;
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &finished);
+}

@@ -1,0 +1,217 @@
+#include "activities/tiers/multi_tier_popup.h"
+
+#include "assets/game_util.h"
+#include "assets/locale_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/canvas/button.h"
+#include "engine/canvas/fade.h"
+#include "engine/object/bind_by_name.h"
+#include "engine/time/timers.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "profile/profile_manager.h"
+#include "shop/store_manager.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/ui_manager.h"
+#include "ui/widgets/reward_items.h"
+#include "ui/widgets/tips.h"
+
+// --- one parcel ---
+
+void MultiTierOneCell::created() {
+  bindByName(*this);
+  UIManager::AddButtonClickSound(object());
+}
+
+void MultiTierOneCell::setData(const MultiTierActivityRewardData& tier, int place) {
+  _tier = &tier;
+  const bool isHamper = tier.data->items.size() > 1;
+  btn_treasure->setActive(isHamper);
+  itemController->setActive(!isHamper);
+  if (!isHamper && !tier.data->items.empty()) showItem();
+  if (tier.isFree()) {
+    text_price->setText(LocaleManager::L(EnumTextKey::common_free));
+  } else {
+    GameUtil::refreshLocalizedPrice(*text_price, tier.data);
+  }
+  setPlace(place);
+}
+
+void MultiTierOneCell::showItem() {
+  const Item& item = _tier->data->items[0];
+  itemController->find("icon")->get<Image>()->setSprite(GameUtil::getItemSprite(item.itemType, "_big", item.itemId));
+  itemController->find("count")->get<Label>()->setText(
+      GameUtil::getItemCountValue(item.itemType, item.itemCount, true));
+}
+
+/// The lowest is open; the others in turn wear two kinds of paper.
+void MultiTierOneCell::setPlace(int place) {
+  _place = place;
+  img_bg0->setSprite(SA_MultiTier->find(format("img_cell_bg_{0}", place == 0 ? 0 : place % 2 == 0 ? 1 : 2)));
+  node_lock->setActive(place > 0);
+  const float priceX = place == 0 ? 0 : 30;
+  moveLocalX(&text_price->object(), priceX, 0.05);
+}
+
+void MultiTierOneCell::onClickBuy() {
+  if (_place > 0) {
+    object().get<Animator>()->trigger("lock");
+    return TipsController::showBlackTips(LocaleManager::L("multipack_desc_previous"));
+  }
+  if (!_tier->isFree()) return StoreManager::Instance().buyProduct(_tier->data->key);
+  if (!MultiTierActivity::getActivity()) return;  // its time ended while the popup was open
+  PurchaseEventParam taken;
+  taken.productId = _tier->data->id;
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &taken);
+}
+
+void MultiTierOneCell::onClickTreasure() {
+  BattlePassRewardTipController::createAndPopup(_tier->data->items, btn_treasure->position(), true);
+}
+
+void MultiTierOneCell::take() {
+  btn_buy->get<Button>()->setInteractable(false);
+  img_buy_succ->setActive(true);
+}
+
+Routine MultiTierOneCell::moveTo(glm::vec3 position, int place) {
+  object().setActive(true);
+  btn_buy->get<Button>()->setInteractable(false);
+  co_await seconds(0.15 * (place + 1));
+  co_await move(&object(), position, 0.45);
+  if (place == 0) unlock();
+  setPlace(place);
+  btn_buy->get<Button>()->setInteractable(true);
+}
+
+/// The lock springs open and falls out of the picture.
+void MultiTierOneCell::unlock() {
+  AudioManager::Instance().playEffectSound(AudioNames::MultipackUnlock);
+  Ref<Object> lock = &img_unlock->object();
+  lock->setActive(true);
+  lock->setParent(&object());
+  const glm::vec3 from = lock->localPosition();
+  turnLocal(lock, {0, 0, -540}, 1.2);
+  sequence(lock)
+      .append(moveLocalY(lock, from.y + 90, 0.25).ease(quadOut))
+      .append(moveLocalY(lock, from.y - 900, 0.8).ease(quadIn))
+      .onComplete([lock] { destroy(lock); });
+}
+
+// --- the pile ---
+
+void MultiTierMainPopup::createAndPopup(std::function<void()> checkNextAction) {
+  UIManager::Instance()->OpenPopup<MultiTierMainPopup>(
+      [&](MultiTierMainPopup& popup) { popup.setCloseCallback(std::move(checkNextAction)); });
+}
+
+void MultiTierMainPopup::created() {
+  bindByName(*this);
+  EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MultiTierMainPopup::onFinishedPurchase);
+}
+void MultiTierMainPopup::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &MultiTierMainPopup::onFinishedPurchase);
+}
+
+void MultiTierMainPopup::Open() {
+  UIPopupBase::Open();
+  _act = MultiTierActivity::getActivity();
+  auto cell = ResManager::Instance()->LoadScenePrefab("ActivityMultiTier", "MultiTierOneCell");
+  if (!_act || !cell) return;
+  const auto& tiers = MultiTierActivityModel::Config->rewardList;
+  for (int i = _act->model->curIndex; i < std::min(int(_act->model->amount), int(tiers.size())); ++i) {
+    const int index = int(_cells.size());
+    Object& parcel = instantiate(*cell, &*node_cell);
+    parcel.setFirstSibling();  // the lower ones stand in front
+    parcel.setPosition(place(std::min(index, places() - 1)));
+    parcel.get<MultiTierOneCell>()->setData(tiers[size_t(i)], index);
+    parcel.setActive(index < places());
+    _cells.push_back(parcel.get<MultiTierOneCell>());
+  }
+  showPlaces();
+  auto refreshTime = [this] {
+    const int64_t left = _act ? _act->getLeftTime() : 0;
+    text_time->setText(left < 1
+                           ? LocaleManager::L(EnumTextKey::common_finished)
+                           : LocaleManager::LFormat("common_end_time", TimeUtil::getLetterTime(left / 1000, true)));
+  };
+  refreshTime();
+  every(this, 1, refreshTime);
+}
+
+/// Ribbons hold only parcels that are there.
+void MultiTierMainPopup::showPlaces() {
+  for (int i = 1; i < places(); ++i) list_point->child(size_t(i))->setActive(i < int(_cells.size()));
+}
+
+void MultiTierMainPopup::onFinishedPurchase(const IEventParam* param) {
+  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
+  if (!purchase || !_act) return;
+  const auto& tiers = MultiTierActivityModel::Config->rewardList;
+  auto bought = std::ranges::find_if(tiers, [&](const auto& tier) { return tier.data->id == purchase->productId; });
+  if (bought == tiers.end()) return;
+  showRewardAnim(*bought->data);  // also an order that comes late: it is paid for
+  if (_cells.empty() || _cells.front()->tier().data != bought->data) return;
+  _cells.front()->take();
+  run(this, slideDown());
+}
+
+void MultiTierMainPopup::showRewardAnim(const TableStoreItem& row) {
+  AudioManager::Instance().playEffectSound(AudioNames::MultipackChange);
+  for (size_t i = 0; i < row.items.size(); ++i) {
+    const Item& item = row.items[i];
+    ProfileManager::Instance().addItem(item.itemType, item.itemCount, "endless_treasure", row.key, true, item.itemId);
+    auto reward = RewardItemController::createRewardItem(*node_reward, item, "_big", true);
+    if (!reward) continue;
+    Ref<Object> icon = &reward->object();
+    icon->setLocalPosition({100 * (float(i) - float(row.items.size() - 1) / 2), 0, 0});
+    icon->setLocalScale(0);
+    sequence(icon)
+        .wait(0.15 * double(i))
+        .append(scale(icon, 0.5f, 0.4).ease(backOut))
+        .wait(0.25)
+        .append(moveLocalY(icon, 150, 0.8).relative().ease(quadIn))
+        .join(fadeGroup(&icon->add<CanvasGroup>(), 0, 0.3).delay(0.5))
+        .onComplete([icon] { destroy(icon); });
+  }
+}
+
+Routine MultiTierMainPopup::slideDown() {
+  co_await seconds(1.2);
+  Ref<Object> taken = &_cells.front()->object();
+  _cells.erase(_cells.begin());
+  fadeGroup(&taken->add<CanvasGroup>(), 0, 0.35).onComplete([taken] { destroy(taken); });
+  for (int i = 0; i < std::min(int(_cells.size()), places()); ++i)
+    run(_cells[size_t(i)], _cells[size_t(i)]->moveTo(place(i), i));
+  showPlaces();
+}
+
+// --- on the home screen ---
+
+void MultiTierEntrance::created() {
+  ActivityEntranceBase::created();
+  bindByName(*this);
+}
+
+void MultiTierEntrance::start() {
+  every(this, 1, [this] { refresh(); });
+}
+
+void MultiTierEntrance::init(ActivityBase* activity) {
+  ActivityEntranceBase::init(activity);
+  refresh();
+}
+
+void MultiTierEntrance::refresh() {
+  auto* offer = dynamic_cast<MultiTierActivity*>(act.get());
+  const bool runs = offer && offer->isOpen() && !offer->isFinished() && offer->getLeftTime() > 0;
+  object().setActive(runs);
+  if (!runs) return;
+  text_time->setText(offer->getLeftTimeInStr(true));
+  img_red->setActive(offer->model->isAnyRewardCanGet());
+}
+
+void MultiTierEntrance::showChange(const ActivityParam& param) {
+  refresh();
+  ActivityEntranceBase::showChange(param);
+}

@@ -1,0 +1,77 @@
+#include "activities/activity_manager.h"
+#include "activities/tiers/multi_tier_activity.h"
+#include "activities/tiers/multi_tier_popup.h"
+#include "assets/table_manager.h"
+#include "foundation/event_manager.h"
+#include "game/game_world.h"
+
+namespace {
+
+/// The chain of parcels: strictly in order, free ones and bought ones, each once.
+class Parcels : public GameWorld {
+ protected:
+  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
+  static constexpr int64_t Friday = 20826 * Day;
+
+  void SetUp() override {
+    GameWorld::SetUp();
+    restartAt(Friday + Day / 2);
+  }
+  void restartAt(int64_t time) {
+    startAgainAt(time);
+    atLevel(30);
+    ActivityManager::Instance().checkActivityExpired();
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+    for (int quiet = 0; quiet < 4; ++quiet) {
+      if (Ref<UIPopupBase> popup = onTop()) popup->Close(), quiet = 0;
+    }
+  }
+  static MultiTierActivityModel& chain() { return *MultiTierActivity::getActivity()->model; }
+  static int coins() { return ProfileManager::Instance().getMoney(); }
+  static void bought(const char* key) {
+    PurchaseEventParam purchase;
+    purchase.productId = TableManager::getStoreItem(key)->id;
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+  }
+  /// Taps the button of the parcel at that place of the pile.
+  static void take(size_t place) {
+    for (auto* cell : UIManager::Instance()->FindUI<MultiTierMainPopup>()->object().allBelow<MultiTierOneCell>()) {
+      if (place == 0 ? !cell->node_lock->isActive() : cell->node_lock->isActive()) return cell->onClickBuy();
+    }
+  }
+};
+
+TEST_F(Parcels, AreTakenInTheirOrderAndOnce) {
+  MultiTierActivity::getActivity()->openActivityMain({}, "click");
+  step(60);
+  take(1);
+  EXPECT_EQ(chain().curIndex, 0) << "locked";
+  take(0);  // free
+  EXPECT_EQ(chain().curIndex, 1);
+  const int after = coins();
+  bought("endlessfree1");
+  EXPECT_EQ(chain().curIndex, 1);
+  step(180);
+  bought("endlesstier1");
+  EXPECT_EQ(chain().curIndex, 2);
+  EXPECT_GE(coins(), after);
+  restartAt(Friday + Day / 2);  // before the next save would have been due
+  EXPECT_EQ(chain().curIndex, 2);
+  restartAt(Friday + 7 * Day + Day / 2);
+  EXPECT_EQ(chain().curIndex, 0) << "a new chain";
+}
+
+TEST_F(Parcels, TheLastOneEndsItAndItOpensByItselfOnceADay) {
+  MultiTierActivity* offer = MultiTierActivity::getActivity();
+  chain().popStartTime = 0;
+  EXPECT_TRUE(offer->isNeedAutoPop());
+  EXPECT_FALSE(offer->isNeedAutoPop());
+  gameClock().setUtcMilliseconds(chain().popStartTime + Day + 1);
+  EXPECT_TRUE(offer->isNeedAutoPop());
+  for (const auto& tier : MultiTierActivityModel::Config->rewardList) bought(tier.productId.c_str());
+  EXPECT_TRUE(offer->isFinished());
+  gameClock().setUtcMilliseconds(chain().popStartTime + Day + 1);
+  EXPECT_FALSE(offer->isNeedAutoPop());
+}
+
+}  // namespace
