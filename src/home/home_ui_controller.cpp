@@ -74,7 +74,9 @@ void HomeUIController::adaptUI() {
 
 void HomeUIController::show(bool show) {
   object().setActive(show);
-  if (show) refreshLevel();
+  if (!show) return;
+  refreshLevel();
+  onCreateNewActivity();
 }
 
 void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
@@ -149,6 +151,7 @@ int HomeUIController::countShown(const Object& column) {
 }
 
 void HomeUIController::onCreateNewActivity() {
+  if (!object().isActiveInTree()) return;  // `show` makes up for it
   eventIcons.refresh(*activityLeftNode, *activityRightNode);
   createFixedIcons();
   EventManager::Instance().TriggerEvent(EventKeys::ActivityIconUpdate);

@@ -22,9 +22,12 @@ class EventScreens : public PhotographedWorld<>, public testing::WithParamInterf
     for (int times = 0; times < 20; ++times) {
       Ref<UIPopupBase> popup = onTop();
       if (!popup) return;
-      popup->Close();
+      Object* button = nullptr;
+      for (const char* name : {"btn_close", "close"}) button = button ? button : popup->object().findDeep(name);
+      if (!button || !tap(Ref<Object>(button))) tap(glm::vec2(GetParam()) / 2.0f);
       step(60);
     }
+    ADD_FAILURE() << "no way out of " << onTop()->object().name;
   }
   void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
     open();

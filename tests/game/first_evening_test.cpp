@@ -19,16 +19,23 @@ class FirstEvening : public PhotographedWorld<> {
       for (const Ref<Object>& booster : UIGuider::Instance().getOrCreateDialogGuide2()->itemNodeList) {
         if (booster->isActiveInTree()) return tap(screenPointOf(*booster));
       }
+      if (Ref<Button> understood = UIGuider::Instance().getOrCreateDialogGuide3()->button) tap(&understood->object());
       return;
     }
     if (Ref<UIPopupBase> popup = onTop()) {
       photograph(popup->object().name.substr(0, popup->object().name.find("Controller")));
       if (on<LevelCompleteController>()) press("body/next");
-      if (on<LevelFailedController>()) press("BasePopup/againForEnergy");
+      if (on<LevelFailedController>() && !press("BasePopup/againForEnergy")) press("BasePopup/again");
       if (on<RateusController>()) press("BasePopup/bg/btn_close");
       if (auto* unlock = on<BoosterUnlockController>()) tap(Ref<Object>(unlock->object().findDeep("claim")));
       if (auto* revive = on<ReviveController>(); revive && !tap(&revive->adReviveBtn->object()))
         press("body/BasePopup/bg/btn_close");
+      if (popup && home().object().isActiveInTree()) {  // an event has something to say
+        for (const char* way : {"btn_close", "close"}) {
+          if (tap(Ref<Object>(popup->object().findDeep(way)))) return;
+        }
+        tap(glm::vec2(360, 640));
+      }
       return;
     }
     if (!atHome()) return;
@@ -81,7 +88,7 @@ TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
   ASSERT_TRUE(onTop());
   photograph("Pause");
   ASSERT_TRUE(press("BasePopup/answers/home"));
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   EXPECT_EQ(logged(), std::vector<std::string>());
 
   int money = player.getMoney();
@@ -94,7 +101,7 @@ TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
   tap(glm::vec2(360, 640));
   ASSERT_TRUE(on<CommonRewardController>());
   tap(glm::vec2(360, 640));
-  ASSERT_TRUE(until([] { return atHome(); }, 10));
+  ASSERT_TRUE(isBackHome());
   step(120);
   EXPECT_EQ(ProfileManager::Instance().getMoney(), money + 10) << "a gift for the first day by the server's clock";
   EXPECT_EQ(ProfileManager::Instance().getEnergy(), ProfileManager::Instance().energyMax);

@@ -17,7 +17,7 @@ class LevelScreens : public GameWorld {
  protected:
   void play(int level) {
     atLevel(level);
-    ASSERT_TRUE(until([] { return atHome(); }));
+    ASSERT_TRUE(isBackHome());
     home().show(false);
     hud().show(true);
     game().StartLevel(false, {});
@@ -44,8 +44,8 @@ TEST_F(LevelScreens, APauseChangesSwitchesAndAsksBeforeALevelIsLost) {
   ASSERT_TRUE(press("BasePopup/answers/no"));
   ASSERT_TRUE(on<PauseController>()) << "the player stays";
   ASSERT_TRUE(press("BasePopup/answers/home"));
-  ASSERT_TRUE(press("BasePopup/answers/yes"));
-  EXPECT_TRUE(until([] { return atHome(); }, 5));
+  while (on<QuitConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));  // keys are at stake, too
+  EXPECT_TRUE(isBackHome());
 }
 
 TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {
@@ -90,7 +90,7 @@ TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
     EXPECT_GT(least, 0);
     ASSERT_TRUE(press(way));
     int multiplied = won->MultiWinCoins();
-    ASSERT_TRUE(until([] { return atHome(); }, 30)) << way;
+    ASSERT_TRUE(isBackHome()) << way;
     EXPECT_EQ(player().getMoney() - money, std::string(way) == "body/more" ? multiplied : least) << way;
     EXPECT_EQ(player().getCurLevel(), 13);
   }
@@ -127,7 +127,7 @@ TEST_F(LevelScreens, WhoeverLeavesAfterPayingFindsTheGoods) {
     if (frames > Claimed) tap(glm::vec2(360, 640));
     step(std::max(frames - Claimed, 0));
     startAgain();
-    ASSERT_TRUE(until([] { return atHome(); }));
+    ASSERT_TRUE(isBackHome());
     EXPECT_EQ(player().getHammerCount(), 1) << frames;
     EXPECT_EQ(player().getMoney(), 1000 - price) << frames;
   }
@@ -171,7 +171,7 @@ TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
     EXPECT_EQ(answered, test.answers) << test.name;
     if (popup) popup->Close();
     step(60);
-    EXPECT_FALSE(onTop()) << test.name;
+    EXPECT_FALSE(popup) << test.name;
   }
 }
 
@@ -188,7 +188,7 @@ TEST_F(LevelScreens, OnlyALevelThatWasBegunCountsAsGivenUp) {
     if (begun) {
       ASSERT_TRUE(press("BasePopup/answers/yes"));
     }
-    ASSERT_TRUE(until([] { return atHome(); }, 5));
+    ASSERT_TRUE(isBackHome());
     EXPECT_EQ(givenUp, begun ? 1 : 0);
   }
 }

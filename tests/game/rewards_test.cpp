@@ -15,7 +15,7 @@ class Rewards : public GameWorld {
   void SetUp() override {
     GameWorld::SetUp();
     atLevel(5);
-    ASSERT_TRUE(until([] { return atHome(); }));
+    ASSERT_TRUE(isBackHome());
   }
   static constexpr glm::vec2 Middle{360, 640};
   template <class T>

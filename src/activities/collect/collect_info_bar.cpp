@@ -57,7 +57,7 @@ void CollectActivityInfoController::initCollectActivity() {
 }
 
 void CollectActivityInfoController::checkActivityUnlock() {
-  if (!rootNode->isActive()) initCollectActivity();
+  if (rootNode && !rootNode->isActive()) initCollectActivity();
 }
 
 void CollectActivityInfoController::refreshProgress(int value, int maxValue, bool updateProgress) {
