@@ -36,8 +36,11 @@ TEST_P(AllLevels, GoesAsItsRulesSay) {
     auto scene = ScrewGame::Instance();
     return controller().EnterGameFinish && scene && scene->GetScrewLevel() && scene->GetScrewLevel()->StartFinished;
   };
-  ASSERT_TRUE(until([&] { return started() || atHome(); }));
-  if (!started()) tap(&home().homeButton->object());
+  ASSERT_TRUE(until([&] { return started() || (controller().EnterGameFinish && home().object().isActiveInTree()); }));
+  if (!started()) {
+    ASSERT_TRUE(isBackHome());
+    tap(&home().homeButton->object());
+  }
   ASSERT_TRUE(until(started));
   const std::string& name = game().GetScrewLevel()->levelName;
   ASSERT_EQ(name, TableManager::GetLevelInfoItem(GetParam()).prefabName);

@@ -93,6 +93,17 @@ class GameWorld : public TestWorld {
     return false;
   }
 
+  /// The popup opens by itself, after others that the player closes.
+  template <class Popup>
+  static bool comesUp(double seconds = 20) {
+    for (double passed = 0; passed < seconds; ++passed) {
+      Ref<UIPopupBase> popup = onTop();  // a second passes
+      if (dynamic_cast<Popup*>(popup.get())) return true;
+      if (popup) popup->Close();
+    }
+    return false;
+  }
+
   /// A screw that can leave now and has a box, else any that can leave; none while anything still moves.
   static Ref<Screw> nextScrew() {
     Ref<Screw> any;

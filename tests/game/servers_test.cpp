@@ -8,7 +8,7 @@ class ServersTest : public GameWorld {};
 
 TEST_F(ServersTest, TellTheTimeAndTheRankingFromTheStart) {
   atLevel(40);
-  ASSERT_TRUE(until(atHome));
+  ASSERT_TRUE(isBackHome());
   EXPECT_NEAR(double(ServerClock::Instance().now()), double(gameClock().utcMilliseconds()), 200);
   const ProfileManager& profile = ProfileManager::Instance();
   ASSERT_GT(profile.getGlobalSelfRank(), 1);

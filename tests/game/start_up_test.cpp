@@ -113,12 +113,12 @@ TEST_F(StartUp, APackThatNeverComesHoldsNobody) {
   atLevel(firstFetchedLevel());
   startAgain();
   usePackDelivery(std::make_unique<SilentDelivery>());
-  ASSERT_TRUE(until([] { return atHome(); }, 20)) << "the start goes on by itself";
+  ASSERT_TRUE(isBackHome()) << "the start goes on by itself";
   game().StartLevel(true, {});
   auto question = [] { return world().all<OdrNoNetWorkController>(); };
   ASSERT_TRUE(until([&] { return !question().empty(); }, 20));
   question().at(0)->OnClickCancel();
-  EXPECT_TRUE(until([] { return atHome(); }));
+  EXPECT_TRUE(isBackHome());
   usePackDelivery(nullptr);
 }
 

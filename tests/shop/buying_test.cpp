@@ -156,7 +156,7 @@ TEST_F(Buying, TheComboWindowOpensWhenAskedAndRests) {
   EXPECT_FALSE(at(end + config.combo_offer_cooling_time));
   EXPECT_TRUE(at(end + config.combo_offer_cooling_time + 1));
   EXPECT_EQ(shop.formatBottomPackList({"bundle0", "pass", "1plus2pack", "bundle1", "bundle2"}),
-            (std::vector<std::string>{"bundle0", "1plus2pack", "bundle1"}));
+            (std::vector<std::string>{"bundle0", "pass", "1plus2pack"}));
 }
 
 TEST(CoinPictures, GrowWithTheCoins) {

@@ -74,8 +74,7 @@ TEST_F(Daily, AWeekOfGiftsComesByTheServersDays) {
     SCOPED_TRACE(i);
     startAgain();
     serverSays(today + visits[i] * Day);
-    ASSERT_TRUE(until([] { return isOpen<DailyBonusController>(); }, 10)) << "it opens by itself";
-    runFor(1);
+    ASSERT_TRUE(comesUp<DailyBonusController>()) << "it opens by itself";
     const std::vector<Item>& gift = TableManager::getTableDailyBonusItem(i % 7 + 1)->rewards;
     Purse before = purse();
     tap(Middle);
