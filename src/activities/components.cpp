@@ -4,6 +4,10 @@
 #include "activities/collect/collect_info_bar.h"
 #include "activities/collect/collect_popups.h"
 #include "activities/event_tips.h"
+#include "activities/merge/board_popup.h"
+#include "activities/merge/merge_chart.h"
+#include "activities/merge/merge_entrance.h"
+#include "activities/merge/merge_popups.h"
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
@@ -25,4 +29,9 @@ void registerActivityComponents() {
                 BattlePassBonusClaimController, BattlePassLevelBottom>();
   // the chain of parcels
   addComponents<MultiTierMainPopup, MultiTierOneCell, MultiTierEntrance>();
+  // the merge boards
+  addComponents<MergeMainPopupController, MergeOneItem, MergeLockedCreatorItem, MergeItemHand, MergeOnePackage,
+                MergeScrollProcess, MergeOneProcessImg, MergeGuide, MergeGetNewItemController,
+                MergeUnClaimedRewardController, MergeNextStagePopup, MergeRetrieveItem, MergeChartController,
+                MergeChartCell, MergeChartCellItem, MergeEntrance, MergeAreaEntrance>();
 }

@@ -3,6 +3,7 @@
 #include "activities/merge/merge_activity.h"
 
 #include "activities/activity_manager.h"
+#include "activities/merge/board_popup.h"
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
 #include "assets/table_manager.h"
@@ -66,6 +67,10 @@ void MergeActivity::release() {
   EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);
   closeRun();
   ActivityManager::Instance().resetMergeActivityId();
+}
+
+void MergeActivity::openActivityMain(Callback closed, const std::string&) {
+  MergeMainPopupController::CreateAndPopup(std::move(closed));
 }
 
 void MergeActivity::finishActivity() {
@@ -215,6 +220,11 @@ std::vector<Item> MergeActivity::getUnClaimReward() const {
   if (!pages.empty() && pieces > 0 && found >= pieces && !model->chartRewardsClaim.Contains(pages.back().id))
     add(pages.back().rewards);
   return GameUtil::mergeItems(rewards);
+}
+
+int MergeActivity::coinsFor(const Item& pieces) const {
+  const MergeActivityItemData* row = config().getOneItemData(pieces.itemId);
+  return row && row->rewards.size() > 1 ? row->rewards[1] * pieces.itemCount : 0;
 }
 
 // --- reports ---

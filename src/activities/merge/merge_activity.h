@@ -24,6 +24,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   std::string getSubActivityResPath() const override;
   void checkSaveData() override;
   void release() override;
+  void openActivityMain(Callback closed, const std::string& openType) override;
   /// Over, and every reward paid: the next event can come.
   void finishActivity();
   void addWinTimes() override;
@@ -93,6 +94,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   bool AddUnlockItemId(const MergeItemPointer& item, float animDelay, eMergeItemSource from);
   bool IsUnlockItemId(int itemId) const;
   bool isMergePieceUnlock(int mergeId) const { return IsUnlockItemId(mergeId); }
+  bool isInChart(int itemId) const { return _chartItemIds.contains(itemId); }
   void setTotalLevelWithItemId(int itemId);
   int GetTotalLevelWithItemId(int itemId) const;
 
@@ -164,6 +166,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   std::vector<Item> getUnClaimReward() const;
   std::vector<Item> getPassUnClaimReward(int& count) const;
   bool hasUnClaimReward() const { return !getUnClaimReward().empty(); }
+  int coinsFor(const Item& pieces) const;  ///< what pieces are worth once the event is over
 
   // --- reports ---
   void addGetRewards(const Item& item);

@@ -118,9 +118,9 @@ void UIManager::takeIn(UIBase& ui, std::type_index type, const std::string& clas
 }
 
 void UIManager::OnUIClosed(UIBase& ui, bool isPermanent) {
-  auto entry = _uiDict.find(typeid(ui));
-  if (isPermanent || entry == _uiDict.end()) return;
-  entry->second.Remove(ui);
+  // It stands under the class by which it was asked for, which may be a base of its own.
+  auto entry = std::ranges::find_if(_uiDict, [&](auto& open) { return !isPermanent && open.second.Remove(ui); });
+  if (entry == _uiDict.end()) return;
   if (entry->second.InstanceCount() == 0) _uiDict.erase(entry);
 }
 

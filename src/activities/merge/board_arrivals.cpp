@@ -1,0 +1,192 @@
+// What comes flying on a merge board: new things to their cells, what found no place to the bag, first finds to the
+// album, coins to the bar.
+
+#include "activities/merge/board_popup.h"
+#include "activities/merge/merge_popups.h"
+#include "assets/locale_manager.h"
+#include "engine/time/timers.h"
+#include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
+#include "foundation/logging.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/ui_manager.h"
+
+// --- new things ---
+
+void MergeMainPopupController::onCreateNewItem(const IEventParam* param) {
+  constexpr double UntilTheSandFlies = 0.25, UntilTheMergeIsSeen = 0.3;
+  auto* news = dynamic_cast<const MergeCreateNewItemEvent*>(param);
+  if (!news || !_act) return;
+  ResetTouchingThreshold = true;
+  const auto from = eMergeItemSource(news->from);
+  const bool isDug = from == eMergeItemSource::Dig;
+  const bool fromCell = news->sourceBlockIndex >= 0;
+  if (fromCell || news->sourceVec != glm::vec2(0)) {
+    const glm::vec3 start = fromCell ? getBlockPosWithIndex(news->sourceBlockIndex) : glm::vec3(news->sourceVec, 0);
+    for (int id : news->addPackageItemIdList)
+      createTempItemAndMove(id, start, package->object().position(), isDug ? UntilTheSandFlies : 0);
+  }
+  for (int cell : news->newBlockList) {
+    if (!isDug) {
+      addItem(cell, *news);
+      continue;
+    }
+    ++_newItemCount, ++_newItemCountFromDig;  // already under way, though nobody sees it yet
+    after(this, UntilTheSandFlies, [this, cell, news = *news] {
+      --_newItemCount, --_newItemCountFromDig;
+      addItem(cell, news);
+    });
+  }
+  if (from == eMergeItemSource::Merge)
+    after(this, UntilTheMergeIsSeen, [] { AudioManager::Instance().playEffectSound(AudioNames::item_gen); });
+}
+
+void MergeMainPopupController::addItem(int index, const MergeCreateNewItemEvent& news) {
+  const MergeItemPointer item = _act->GetVoWithIndex(index);
+  if (!item || viewOf(item)) return;
+  MergeOneItem* view = showItem(item);
+  const bool fromCell = news.sourceBlockIndex >= 0;
+  if (!fromCell && news.sourceVec == glm::vec2(0)) return;
+  const bool isDug = eMergeItemSource(news.from) == eMergeItemSource::Dig;
+  ++_newItemCount, _newItemCountFromDig += isDug;
+  view->flyFrom(fromCell ? getBlockPosWithIndex(news.sourceBlockIndex) : glm::vec3(news.sourceVec, 0),
+                [self = Ref(this), isDug] {
+                  if (self) self->landed(isDug);
+                });
+}
+
+void MergeMainPopupController::landed(bool isDug) {
+  --_newItemCount, _newItemCountFromDig -= isDug;
+  if (_newItemCount == 0) refreshBlockScrollView(true);
+  PlayBookFloatAnims();
+}
+
+void MergeMainPopupController::onItemLevelUp() {
+  EventManager::Instance().TriggerEvent(EventKeys::MergeItemLevelUpEvent);
+  PlayBookFloatAnims();
+  refreshBlockScrollView(true);
+  DeviceHelper::Instance()->mediumVibrate();
+}
+
+void MergeMainPopupController::onFreezeToFree() {
+  after(this, 0.3, [this] { PlayBookFloatAnims(); });
+}
+
+/// A picture that winds up and flies, and is gone when it arrives.
+void MergeMainPopupController::createTempItemAndMove(int itemId, glm::vec3 from, glm::vec3 to, double delay,
+                                                     std::function<void()> arrived) {
+  Ref<Object> picture = &world().create("flying", &object());
+  picture->setAnchoring({.size = glm::vec2(1.2f * CellSize)});
+  picture->add<Image>().setSprite(pictureOf(itemId));
+  picture->setPosition(from);
+  picture->setLocalScale(0);
+  sequence(this)
+      .wait(delay)
+      .append(scale(picture, 1.15f, 0.16).ease(backOut))
+      .append(turnLocal(picture, {0, 0, 10}, 0.12))
+      .append(turnLocal(picture, {0, 0, -6}, 0.1))
+      .append(turnLocal(picture, {0, 0, 0}, 0.06))
+      .append(moveInArc(picture, to, 0.6f, 0.5).ease(sineIn))
+      .join(scale(picture, 0.6f, 0.5).ease(quadIn))
+      .onComplete([picture, arrived = std::move(arrived)] {
+        destroy(picture);
+        if (arrived) arrived();
+      });
+}
+
+// --- the album ---
+
+void MergeMainPopupController::refreshChart() {
+  const auto& pages = _act->config().chartCfg;
+  int total = 0, found = 0, claimed = 0;
+  for (size_t i = 0; i + 1 < pages.size(); ++i) {
+    total += int(pages[i].items.size());
+    found += int(std::ranges::count_if(pages[i].items, [&](int id) { return _act->isMergePieceUnlock(id); }));
+    claimed += _act->model->getChartItem(pages[i].id).Count();
+  }
+  chartLabel->setText(format("{0}/{1}", claimed, total));
+  chartMark->setActive(claimed < found);
+}
+
+void MergeMainPopupController::onRefreshChartRedDot(const IEventParam* param) {
+  auto* news = dynamic_cast<const MergeGetNewItemEvent*>(param);
+  if (!news || !_act) return;
+  refreshChart();
+  const MergeItemPointer item = _act->GetVoWithIndex(news->index);
+  if (!item) return;
+  _act->sendMergeNewItemEvent(news->itemId);
+  const bool isCollected = _act->isInChart(news->itemId) && item->type != eMergeItemType::Dig;
+  if (item->isUsed || !isCollected || news->from == eMergeItemSource::Dig || news->itemId == MergeMainLine) return;
+  _bookFloatAnimList.push_back([this, id = news->itemId, cell = news->index] { flyToBook(id, cell); });
+}
+
+void MergeMainPopupController::PlayBookFloatAnims() {
+  for (const auto& flight : std::exchange(_bookFloatAnimList, {})) flight();
+}
+
+void MergeMainPopupController::flyToBook(int itemId, int cell) {
+  _isPlayBookAnim = true;
+  createTempItemAndMove(itemId, getBlockPosWithIndex(cell), img_book->position(), 0.1, [this, itemId] {
+    if (node_progress) node_progress->refreshProgress(true);
+    if (MergeActivity::GetItemVariety(itemId) == 1)
+      AudioManager::Instance().playEffectSound(AudioNames::merge_item_new);
+    if (anim_book) return anim_book->play("bookcollect", [this] { OnBookAnimComplete(); });
+    OnBookAnimComplete();
+  });
+}
+
+void MergeMainPopupController::OnBookAnimComplete() {
+  _isPlayBookAnim = false;
+  if (!checkNewItemRewardShow()) refreshBlockScrollView(true);  // else when that popup is gone
+}
+
+void MergeMainPopupController::onPopupCount(const IEventParam* param) {
+  auto* change = dynamic_cast<const UIPopupCountChangedEvent*>(param);
+  if (_act && !isClosing() && change && change->count == 1) onBoardAlone();
+}
+void MergeMainPopupController::onBoardAlone() { refreshBlockScrollView(true); }
+
+// --- a new highest level is celebrated ---
+
+bool MergeMainPopupController::checkNewItemRewardShow() {
+  constexpr int FirstCelebrated = 6, SecondLine = 201;
+  MergeActivityModel& model = *_act->model;
+  auto celebrate = [&](int firstId, int level, int text) {
+    const bool isLast = level >= _act->getMaxLevelWithItemId(firstId);
+    const std::string path = "UI/" + _act->getActivityRootPath() + "/MergeNewItemPopup";
+    MergeGetNewItemController::createAndPopup(path, pictureOf(firstId + level - 1), [self = Ref(this), isLast, text] {
+      if (self && isLast) run(self, self->showMaxLevelDialog(text));
+    });
+  };
+  const int level = _act->GetTotalLevelWithItemId(MergeMainLine);
+  if (level >= FirstCelebrated && model.item1GLv < level) {
+    model.item1GLv = level;
+    celebrate(MergeMainLine, level, maxLevelText);
+    return true;
+  }
+  const int second = _act->GetTotalLevelWithItemId(SecondLine);
+  const bool isNew = second >= _act->getMaxLevelWithItemId(SecondLine) && model.item2GLv < second;
+  if (!isNew || _act->config().play_type == eMergePlayType::Dig) return false;
+  model.item2GLv = second;
+  celebrate(SecondLine, second, maxLevelText + 2);
+  return true;
+}
+
+/// The hero says two sentences about the end of a line; on the beach there is one.
+Routine MergeMainPopupController::showMaxLevelDialog(int text) {
+  _guideStep = 1;
+  const bool isShort = _act->config().play_type == eMergePlayType::Dig;
+  co_await guide()->say(guideText(text), {0, 0});
+  if (!isShort) co_await guide()->say(guideText(text + 1), {0, 0});
+  endGuide();
+}
+
+// --- coins ---
+
+Ref<Object> MergeMainPopupController::showCoinBar() {
+  constexpr double Seconds = 2.5;
+  coinController->show();
+  coinController->object().setLastSibling();
+  _coinShowDt = Seconds;
+  return coinController->coinNode;
+}

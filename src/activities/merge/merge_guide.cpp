@@ -1,0 +1,94 @@
+#include "activities/merge/merge_guide.h"
+
+#include "engine/canvas/canvas.h"
+#include "engine/object/bind_by_name.h"
+#include "foundation/util.h"
+#include "ui/core/ui_manager.h"
+#include "ui/guide/ui_guider.h"
+
+namespace {
+constexpr int DarkMask = 200;  // of 255
+}
+
+Ref<MergeGuide> MergeGuide::createMergeGuide(const std::string& path) {
+  UIPathHelper::setUIPath("MergeGuide", path);
+  return UIManager::Instance()->OpenGuide<MergeGuide>();
+}
+
+void MergeGuide::created() {
+  bindByName(*this);
+  if (!contentLabel) contentLabel = object().findDeep("text")->get<Label>();
+  if (!handAnim) handAnim = handNode->get<Animator>();
+}
+
+void MergeGuide::Hide() {
+  _sequence.kill();
+  object().setActive(false);
+}
+
+void MergeGuide::Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
+                      bool showArrow) {
+  GuideDialogController::Show(content, pos, showMask, maskOpacity, std::move(onOk), showArrow);
+  _sequence.kill();
+  handNode->setActive(false);
+  effectNode->setActive(false);
+  object().setLastSibling();
+  Util::popupAnim(contentNode);
+}
+
+void MergeGuide::showHand(glm::vec3 place) {
+  for (const Ref<Object>& part : {effectNode, handNode}) {
+    part->setActive(true);
+    part->setPosition(place);
+  }
+  handAnim->play("point");
+}
+
+Routine MergeGuide::say(std::string text, glm::vec2 pos, Behind behind) {
+  auto understood = std::make_shared<bool>(false);
+  Show(text, pos, behind == Behind::Dark, DarkMask, [understood] { *understood = true; });
+  co_await until([understood] { return *understood; });
+}
+
+Routine MergeGuide::askForTap(std::string text, glm::vec2 pos, Ref<Object> target) {
+  auto tapped = std::make_shared<bool>(false);
+  UIGuider::Instance().GetOrCreateMaskGuide()->Show(
+      target, UIGuider::MaskType::RoundedRect, [tapped] { *tapped = true; }, true, false);
+  Show(text, pos, false, 0, {});
+  showHand(target->position());
+  co_await until([tapped] { return *tapped; });
+  UIGuider::Instance().Hide();
+  Hide();
+}
+
+Routine MergeGuide::askForDrag(std::string text, glm::vec2 pos, Ref<Object> area, Ref<Object> moved,
+                               Ref<Object> target) {
+  Show(text, pos, false, 0, {});
+  _moveNode = moved, _targetNode = target;
+  _startPos = moved->position();
+  _isDone = false;
+  handAnim->stop();
+  demonstrateDrag();
+  UIGuider::Instance().GetOrCreateMaskGuide()->ShowDrag(area, this, false, "Tag0");
+  co_await until([this] { return _isDone || !_moveNode || !_targetNode; });
+  UIGuider::Instance().Hide();
+  Hide();
+}
+
+void MergeGuide::demonstrateDrag() {
+  handNode->setActive(true);
+  handNode->setPosition(_startPos);
+  _sequence =
+      sequence(this).append(move(handNode, _targetNode->position(), 1.1).from(_startPos)).wait(0.5).loops(Forever);
+}
+
+void MergeGuide::drag(const PointerEvent& event) {
+  if (_isValidDrag && _moveNode) _moveNode->setPosition({glm::vec2(event.world), 0});
+}
+
+void MergeGuide::endDrag(const PointerEvent& event) {
+  constexpr float CloseEnough = 0.5f;  // world units
+  if (!std::exchange(_isValidDrag, false) || !_moveNode || !_targetNode) return;
+  _isDone = glm::distance(glm::vec2(event.world), glm::vec2(_targetNode->position())) < CloseEnough;
+  if (!_isDone) move(_moveNode, _startPos, 0.2);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/input/pointer.h"
+#include "engine/time/routine.h"
+#include "ui/guide/guide_overlays.h"
+
+/// The hero of a merge event, who teaches the first steps: with words, with a hand that points, and with one that drags
+/// until the player does the same. Lessons wait for each: `co_await guide->say(…)`.
+class MergeGuide : public GuideDialogController, public DragHandler {
+ public:
+  Ref<Object> handNode, effectNode;
+  Ref<Animator> handAnim;
+  template <class F>
+  void fields(F& f) {
+    GuideDialogController::fields(f);
+    f("handNode", handNode), f("effectNode", effectNode), f("handAnim", handAnim);
+  }
+  /// The event's own, as "UI/MergeBakery/MergeGuide"; it ends with its board.
+  static Ref<MergeGuide> createMergeGuide(const std::string& path);
+  void created() override;
+  void Hide() override;
+  void Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
+            bool showArrow = false) override;
+  void showHand(glm::vec3 place);
+
+  // --- steps of a lesson; each goes on when the player has done it ---
+  enum class Behind { Dark, AsItIs };
+  Routine say(std::string text, glm::vec2 pos, Behind behind = Behind::Dark);
+  /// Only the target can be tapped, and the tap is the caller's to carry out.
+  Routine askForTap(std::string text, glm::vec2 pos, Ref<Object> target);
+  /// Only that one thing can be dragged, and only onto the target; then it lies where it was let go.
+  Routine askForDrag(std::string text, glm::vec2 pos, Ref<Object> area, Ref<Object> moved, Ref<Object> target);
+
+  void beginDrag(const PointerEvent&) override { _isValidDrag = true; }
+  void drag(const PointerEvent& event) override;
+  void endDrag(const PointerEvent& event) override;
+
+ private:
+  void demonstrateDrag();
+  Sequence _sequence;
+  Ref<Object> _moveNode, _targetNode;
+  glm::vec3 _startPos{0};
+  bool _isValidDrag = false, _isDone = false;
+};

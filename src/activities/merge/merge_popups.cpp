@@ -1,0 +1,119 @@
+#include "activities/merge/merge_popups.h"
+
+#include "engine/canvas/layout.h"
+#include "engine/object/bind_by_name.h"
+#include "engine/time/timers.h"
+#include "foundation/util.h"
+#include "profile/owed_reward.h"
+#include "ui/core/ui_manager.h"
+
+// --- a new highest level ---
+
+void MergeGetNewItemController::createAndPopup(const std::string& path, const std::shared_ptr<const Sprite>& sprite,
+                                               std::function<void()> callback) {
+  UIPathHelper::setUIPath("MergeGetNewItemController", path);
+  UIManager::Instance()->OpenPopup<MergeGetNewItemController>([&](MergeGetNewItemController& popup) {
+    popup._sprite = sprite;
+    popup.setCloseCallback(std::move(callback));
+  });
+}
+
+void MergeGetNewItemController::created() { bindByName(*this); }
+
+void MergeGetNewItemController::Open() {
+  constexpr double UntilItIsSeen = 0.5;
+  logicCanCloseFlag = false;
+  UIPopupBase::Open();
+  itemImage->setSprite(_sprite);
+  Ref<Object> item = &itemImage->object();
+  item->setLocalScale(0);
+  sequence(this).wait(0.15).append(scale(item, 1, 0.45).ease(backOut));
+  after(this, UntilItIsSeen, [this] { clickFlag = true; }).unscaled();
+}
+
+void MergeGetNewItemController::onClickCollect() {
+  if (clickFlag) Close();
+}
+
+// --- what is left of an event ---
+
+void MergeUnClaimedRewardController::createAndPopup(MergeActivity& activity, std::function<void()> callback) {
+  UIPathHelper::setUIPath("MergeUnClaimedRewardController",
+                          "UI/" + activity.getActivityRootPath() + "/MergeUnClaimedPop");
+  UIManager::Instance()->OpenPopup<MergeUnClaimedRewardController>([&](MergeUnClaimedRewardController& popup) {
+    popup._activity = &activity;
+    popup.setCloseCallback(std::move(callback));
+  });
+}
+
+void MergeUnClaimedRewardController::created() { bindByName(*this); }
+
+void MergeUnClaimedRewardController::Open() {
+  constexpr int Columns = 3, RowHeight = 195, Margin = 40;
+  logicCanCloseFlag = false;  // what is left is taken, not waved away
+  UIPopupBase::Open();
+  for (const Item& item : _activity->getUnClaimReward()) {
+    auto cell = RewardItemController::createRewardItem(*scrollView->content(), item, rewardItemPrefab, "", false);
+    if (cell && item.itemType == ItemType::MergePiece)
+      cell->rewardImage->setSprite(_activity->getMergeIcon(item.itemId));
+    if (cell) _rewardItems.push_back(cell);
+  }
+  const int rows = (int(_rewardItems.size()) + Columns - 1) / Columns;
+  scrollView->content()->setHeight(float(rows * RowHeight + Margin));
+  scrollView->setPosition(1);
+}
+
+void MergeUnClaimedRewardController::onClickCollect() {
+  if (std::exchange(onceFlag, true) || !_activity) return;
+  std::vector<Item> owed;
+  for (const Ref<RewardItemController>& cell : _rewardItems) {
+    Item item = cell->getItem();
+    if (item.itemType == ItemType::MergePiece) item = Item(ItemType::Coin, _activity->coinsFor(item));
+    cell->changeItem(item);
+    owed.push_back(item);
+  }
+  auto reward = std::make_shared<OwedReward>(std::move(owed), _activity->getActivityName(), "unClaimed", true);
+  _activity->finishActivity();  // in the same breath: it is never paid twice
+  scrollView->object().setParent(&object());
+  if (auto* mask = scrollView->object().get<RectangleMask>()) mask->setEnabled(false);
+  Util::closeAnim(rootNode);
+  showRewardAnimOnHome(
+      _rewardItems,
+      [self = Ref(this)] {
+        if (self) self->Close();
+      },
+      reward, nullptr, true);
+}
+
+// --- on to the next board ---
+
+void MergeNextStagePopup::CreateAndPopup(std::function<void()> next) {
+  Ref<MergeActivity> event = MergeActivity::getActivity();
+  if (!event) {
+    if (next) next();
+    return;
+  }
+  UIPathHelper::setUIPath("MergeNextStagePopup", "UI/" + event->getActivityRootPath() + "/MergeNextStagePopup");
+  UIManager::Instance()->OpenPopup<MergeNextStagePopup>(
+      [&](MergeNextStagePopup& popup) { popup.setCloseCallback(std::move(next)); });
+}
+
+void MergeNextStagePopup::onClickNextStage() {
+  if (isClosing()) return;
+  Close();
+  if (Ref<MergeActivity> event = MergeActivity::getActivity()) event->NextStage();
+}
+
+// --- pieces in other popups ---
+
+void MergeRetrieveItem::created() { bindByName(*this); }
+
+Ref<MergeRetrieveItem> MergeRetrieveItem::createOneItem(MergeActivity& activity, int itemId, int count,
+                                                        Object& parent) {
+  auto piece = ResManager::Instance()->LoadScenePrefab("Common", "MergeCollectItem");
+  if (!piece) return nullptr;
+  auto* view = instantiate(*piece, &parent).get<MergeRetrieveItem>();
+  view->mergeIcon->setSprite(activity.getMergeIcon(itemId, true));
+  view->countLabel->setText(format("x{0}", count));
+  return view;
+}

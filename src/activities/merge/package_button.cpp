@@ -1,0 +1,61 @@
+#include "activities/merge/package_button.h"
+
+#include "activities/merge/board_popup.h"
+#include "assets/locale_manager.h"
+#include "engine/object/bind_by_name.h"
+#include "foundation/event_manager.h"
+#include "ui/core/audio_manager.h"
+#include "ui/widgets/tips.h"
+
+void MergeOnePackage::created() {
+  bindByName(*this);
+  if (!anim) anim = object().get<Animator>();
+  EventManager::Instance().AddListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
+                                       &MergeOnePackage::onRefreshPackage);
+}
+void MergeOnePackage::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
+                                          &MergeOnePackage::onRefreshPackage);
+}
+
+void MergeOnePackage::Init(MergeMainPopupController& board) {
+  _controller = &board;
+  _act = &board.activity();
+  refreshUI();
+}
+
+void MergeOnePackage::refreshUI() {
+  if (!_act) return;
+  const int count = _act->model->packageList.Count(), top = _act->GetOneItemIdInPackage();
+  object().setActive(count > 0 || _act->config().play_type != eMergePlayType::Dig);
+  text_count->setText(std::to_string(count));
+  img_item->object().setActive(top != 0);
+  if (top != 0) img_item->setSprite(_controller->pictureOf(top));
+}
+
+void MergeOnePackage::onClick() {
+  if (!_act || _controller->IsScrolling) return;
+  if (_act->GetOneItemIdInPackage() == 0)
+    return Tips2Controller::createAndPopup(LocaleManager::L("merge_tips_find_in_level"), object().position(), true);
+  _controller->ResetTouchingThreshold = true;
+  OnBubbleAnimComplete();
+  const int cell = _act->takeFromPackage();
+  if (cell < 0) return Tips2Controller::createAndPopup(LocaleManager::L("merge_tips_board_full"), {}, true);
+  MergeCreateNewItemEvent news;
+  news.sourceVec = object().position(), news.newBlockList = {cell}, news.from = int(eMergeItemSource::Package);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, &news);
+  AudioManager::Instance().playEffectSound(AudioNames::item_gen);
+}
+
+void MergeOnePackage::PlayBubbleAnim(std::function<void()> ended) {
+  _animCompleteCallback = std::move(ended);
+  _isPlayBubbleAnim = true;
+  if (anim) return anim->play("play", [this] { OnBubbleAnimComplete(); });
+  OnBubbleAnimComplete();
+}
+
+void MergeOnePackage::OnBubbleAnimComplete() {
+  if (!std::exchange(_isPlayBubbleAnim, false)) return;
+  if (anim) anim->play("ready");
+  if (auto ended = std::exchange(_animCompleteCallback, nullptr)) ended();
+}
