@@ -5,6 +5,7 @@
 #include "activities/collect/collect_popups.h"
 #include "activities/event_tips.h"
 #include "activities/merge/board_popup.h"
+#include "activities/merge/generators.h"
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_entrance.h"
 #include "activities/merge/merge_popups.h"
@@ -33,5 +34,6 @@ void registerActivityComponents() {
   addComponents<MergeMainPopupController, MergeOneItem, MergeLockedCreatorItem, MergeItemHand, MergeOnePackage,
                 MergeScrollProcess, MergeOneProcessImg, MergeGuide, MergeGetNewItemController,
                 MergeUnClaimedRewardController, MergeNextStagePopup, MergeRetrieveItem, MergeChartController,
-                MergeChartCell, MergeChartCellItem, MergeEntrance, MergeAreaEntrance>();
+                MergeChartCell, MergeChartCellItem, MergeEntrance, MergeAreaEntrance, MergeCreator1, MergeCreator1Item,
+                MergeCreator1Bubble, MergeCreator1Ratio, MergeCreator2, MergeAreaLock>();
 }

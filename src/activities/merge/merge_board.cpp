@@ -352,7 +352,7 @@ int MergeActivity::GetTotalLevelWithItemId(int itemId) const {
 /// Pieces that feed the first generator or the rakes never lie in the package.
 bool MergeActivity::isGeneratorCharge(int itemId) const {
   eMergePlayType mode = config().play_type;
-  return itemId == MergeCreator1 && (mode == eMergePlayType::AreaLock || mode == eMergePlayType::Dig);
+  return itemId == MergeCreator1Id && (mode == eMergePlayType::AreaLock || mode == eMergePlayType::Dig);
 }
 
 void MergeActivity::PushOneItemInPackage(const MergePackageElement& element) {

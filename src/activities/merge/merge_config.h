@@ -47,7 +47,7 @@ struct MergeItemId {
   int variety, level;
 };
 constexpr int MergeTestItem = 9999, MergeBasicPoint = 5001;
-constexpr int MergeMainLine = 101, MergeCreator1 = 1101, MergeCreator2 = 1201;
+constexpr int MergeMainLine = 101, MergeCreator1Id = 1101, MergeCreator2Id = 1201;
 
 /// One row of an event's items.
 struct MergeActivityItemData {

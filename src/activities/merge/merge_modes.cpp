@@ -47,7 +47,7 @@ void MergeActivity::addAreaLockIndex() {
 bool MergeActivity::isCreatorKeyAllowRemind(const MergeOneItemVo& item) const {
   if (model->areaList.empty()) return true;
   int fed = item.type == Type::AreaCreatorKey && !item.curCreateList.empty() ? item.curCreateList.front() : item.itemId;
-  if (GetItemType(fed) == Type::AreaCreator1) return model->creator1Level < getMaxLevelWithItemId(MergeCreator1);
+  if (GetItemType(fed) == Type::AreaCreator1) return model->creator1Level < getMaxLevelWithItemId(MergeCreator1Id);
   if (GetItemType(fed) == Type::AreaCreator2) return model->creator2RewardList.Count() == 0;
   return true;
 }
@@ -64,7 +64,7 @@ bool MergeActivity::addCreator1RewardItems(const std::vector<glm::vec2>& outlets
   model->creator1ClickTimes += 1;
 
   const int level = model->creator1Level, steps = creator1Ratio - 1;
-  const MergeActivityItemData& generator = config().itemData(MergeCreator1 + level - 1);
+  const MergeActivityItemData& generator = config().itemData(MergeCreator1Id + level - 1);
   const std::vector<int>& rhythm = generator.random_percent;
   constexpr int FirstExtra = 5, SecondExtra = 10;
   bool withExtra = model->creator1ClickTimes == FirstExtra || model->creator1ClickTimes == SecondExtra;
@@ -108,13 +108,13 @@ MergeActivity::Tap MergeActivity::tapCreatorKey(int index) {
   const MergeActivityItemData& key = config().itemData(GetVoWithIndex(index)->itemId);
   constexpr int FirstGenerator = 1, SecondGenerator = 2;
   int generator = 0;
-  if (GetItemVariety(key.rewards.at(0)) == GetItemVariety(MergeCreator2)) {
+  if (GetItemVariety(key.rewards.at(0)) == GetItemVariety(MergeCreator2Id)) {
     // A full generator waits for its things to be taken. With no cell left for them, the key may go in all the same:
     // else a board full of keys would be stuck.
     if (int cell; model->creator2RewardList.Count() > 0 && TryGetOneEmptyBlockIndex(cell)) return Tap::GeneratorFull;
     generator = SecondGenerator;
-  } else if (GetItemVariety(key.rewards.at(0)) == GetItemVariety(MergeCreator1)) {
-    if (model->creator1Level >= getMaxLevelWithItemId(MergeCreator1)) return Tap::Nothing;
+  } else if (GetItemVariety(key.rewards.at(0)) == GetItemVariety(MergeCreator1Id)) {
+    if (model->creator1Level >= getMaxLevelWithItemId(MergeCreator1Id)) return Tap::Nothing;
     generator = FirstGenerator;
   } else {
     return Tap::Nothing;
@@ -123,7 +123,7 @@ MergeActivity::Tap MergeActivity::tapCreatorKey(int index) {
   if (generator == FirstGenerator) {
     creator1LevelUp();
   } else {
-    model->creator2RewardList.AddRange(config().itemData(MergeCreator2).rewards);
+    model->creator2RewardList.AddRange(config().itemData(MergeCreator2Id).rewards);
   }
   _tempUncreatedList.push_back(key.id);
   createItemVoWithTempList(index, eMergeItemSource::Click, generator);
