@@ -1,34 +1,13 @@
-#include <regex>
+#pragma once
 
-#include "backend/apis/activity.h"
-#include "backend/apis/ad_event.h"
-#include "backend/apis/auth.h"
-#include "backend/apis/configuration.h"
-#include "backend/apis/cross_promotion.h"
-#include "backend/apis/external_event.h"
-#include "backend/apis/game/chat.h"
-#include "backend/apis/game/help.h"
-#include "backend/apis/game/rank.h"
-#include "backend/apis/game/sessions.h"
-#include "backend/apis/game/teams.h"
-#include "backend/apis/game/tournaments.h"
-#include "backend/apis/game/wallet.h"
-#include "backend/apis/leaderboard.h"
-#include "backend/apis/level_progress.h"
-#include "backend/apis/profanity_check.h"
-#include "backend/apis/profile.h"
-#include "backend/apis/purchase_verification.h"
-#include "backend/apis/tournament.h"
-#include "backend/apis/user.h"
 #include "test_world.h"
 #include "wire_server.h"
 #include "zorbel/rest/client_utils.h"
+#include "zorbel/rest/operation.h"
 
 namespace Zorbel {
 
 using namespace Client;
-
-namespace {
 
 /// A value of each type, and the text that it has in an address.
 template <class T>
@@ -50,7 +29,7 @@ T sample() {
   }
 }
 template <>
-Uuid sample<Uuid>() {
+inline Uuid sample<Uuid>() {
   return *sample<Nullable<Uuid>>();
 }
 
@@ -70,55 +49,22 @@ struct Manual {
   std::string request;  // "POST /v1/{x}/y ?a,b*"
 };
 
-const std::map<Keys, std::string> KeyLines = {
-    {Keys::None, ""},
-    {Keys::GameId, "X-GAME-ID: game \r\n"},
-    {Keys::GameIdAndToken, "X-GAME-ID: game \r\nAuthorization: Bearer token\r\n"},
-    {Keys::Basic, "Authorization: Basic dXNlcjp3b3Jk\r\n"},
-};
-
 /// Stands for the one that every form makes anew, which has 45 letters.
 constexpr std::string_view Boundary = "BOUNDARY";
-const std::string FileBody =
+inline const std::string FileBody =
     "--BOUNDARY\r\nContent-Type: text/plain\r\nContent-Disposition: form-data; name=\"file\"; "
     "filename=\"a%22b.txt\"\r\n\r\ncontent\r\n--BOUNDARY--\r\n";
 
-std::string withoutBoundary(const std::string& request) {
-  static const std::regex Made("-{9}[0-9A-F]{8}(-[0-9A-F]{4}){3}-[0-9A-F]{12}");
-  return std::regex_replace(request, Made, std::string(Boundary));
-}
+/// The boundary is another in every request.
+std::string withoutBoundary(const std::string& request);
 
 /// What has to go over the wire. Arguments fill first the path, then the query; one that is left is the body.
 std::string expectedRequest(const Manual& manual, const std::string& host, std::vector<std::string> texts,
-                            const std::string& body, const std::string& bodyType) {
-  auto take = [&] {
-    std::string text = texts.empty() ? "MISSING" : texts.front();
-    if (!texts.empty()) texts.erase(texts.begin());
-    return text;
-  };
-  size_t blank = manual.request.find(" ?");
-  std::string address = manual.request.substr(0, blank),
-              query = blank == std::string::npos ? "" : manual.request.substr(blank + 2);
-  for (size_t open; (open = address.find('{')) != address.npos;) {
-    address.replace(open, address.find('}') - open + 1, take());
-  }
-  std::istringstream names(query);
-  char sign = '?';
-  for (std::string name; std::getline(names, name, ','); sign = '&') {
-    std::erase(name, '*');
-    address += sign + name + "=" + take();
-  }
-  bool hasBody = !texts.empty();
-  std::string end = hasBody ? "Content-Type: " + bodyType + "\r\n" : "";
-  size_t size = hasBody ? body.size() + 2 * (bodyType.ends_with(Boundary) ? 45 - Boundary.size() : 0) : 0;
-  if (hasBody || !address.starts_with("GET")) end += "Content-Length: " + std::to_string(size) + "\r\n";
-  if (address.starts_with("DELETE")) end = "";
-  return address + " HTTP/1.1\r\nHost: " + host + "\r\nUser-Agent: OpenAPI-Generator%2F1.0.0%2Fcpp\r\n" +
-         "Accept: application/json\r\n" + KeyLines.at(manual.keys) + end + "\r\n" + (hasBody ? body : "");
-}
+                            const std::string& body, const std::string& bodyType);
 
-}  // namespace
-
+/// Every operation of a service, called in all its forms. The tests read like the services' own manual: the keys that
+/// an operation asks for, its verb and path, and the names of its query. A text in a path is marked by ":s"; a "*"
+/// marks what may be left out.
 class OperationsTest : public TestWorld {
  protected:
   template <class Api>
@@ -174,18 +120,11 @@ class OperationsTest : public TestWorld {
 
 constexpr Keys Both = Keys::GameIdAndToken, None = Keys::None, GameId = Keys::GameId, Basic = Keys::Basic;
 
-TEST_F(OperationsTest, AllOfThemSendWhatTheManualSaysInTheirFourForms) {
-  int walked = 0;
-#define OPERATION_OF(Space, Controller, Name, keys, request)                                                   \
+#define WALK(Controller, Name, keys, request)                                                                  \
   {                                                                                                            \
-    SCOPED_TRACE(#Space " " #Controller " " #Name);                                                            \
-    auto api = make<Space::Api::Controller>(Space::service);                                                   \
+    SCOPED_TRACE(#Controller " " #Name);                                                                       \
+    auto api = make<Api::Controller>(service);                                                                 \
     walk(api->Name, api->Name##WithHttpInfo, api->Name##Async, api->Name##WithHttpInfoAsync, {keys, request}); \
-    ++walked;                                                                                                  \
   }
-#include "backend/operations.inc"
-#undef OPERATION_OF
-  EXPECT_EQ(walked, 117);
-}
 
 }  // namespace Zorbel

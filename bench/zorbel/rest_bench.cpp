@@ -1,0 +1,73 @@
+#include <benchmark/benchmark.h>
+#include <curl/curl.h>
+
+#include "../tests/wire_server.h"
+#include "backend/apis/game/teams.h"
+#include "backend/apis/user.h"
+#include "zorbel/rest/json_reader.h"
+
+// A client of the maker's services beside the libraries that it stands on.
+
+namespace {
+
+using namespace Zorbel;
+
+const std::string Tag = R"({"id":"3f2b1c9e-8a41-4d0b-9c57-0e6d2f7a1b34","tag":"gold","company":"larkvane"})";
+
+/// One small record over the loopback, by libcurl alone: a handle that is kept, and a text.
+void getWithLibcurl(benchmark::State& state) {
+  WireServer server;
+  server.answer(Tag);
+  const std::string address = server.address() + "/v1/user-tags";
+  std::string body;
+  CURL* request = curl_easy_init();
+  curl_easy_setopt(request, CURLOPT_URL, address.c_str());
+  curl_easy_setopt(request, CURLOPT_WRITEDATA, &body);
+  curl_easy_setopt(
+      request, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t size, void* body) {
+        static_cast<std::string*>(body)->append(bytes, size);
+        return size;
+      });
+  for (auto _ : state) {
+    body.clear();
+    curl_easy_perform(request);
+  }
+  if (body != Tag) state.SkipWithError("another answer");
+  curl_easy_cleanup(request);
+}
+BENCHMARK(getWithLibcurl)->Unit(benchmark::kMicrosecond)->UseRealTime();
+
+/// The same request as a caller makes it: all headers, the record read.
+void getRecord(benchmark::State& state) {
+  WireServer server;
+  server.answer(Tag);
+  BUserApi::Api::UserTagRestControllerApi api(server.address());
+  const bool waits = state.range(0);
+  Client::Nullable<BUserApi::Model::UserTag> tag;
+  for (auto _ : state) tag = waits ? api.Get1() : api.Get1Async().wait();
+  if (!tag || tag->Tag != "gold") state.SkipWithError("another answer");
+}
+BENCHMARK(getRecord)->ArgName("blocking")->Arg(1)->Arg(0)->Unit(benchmark::kMicrosecond)->UseRealTime();
+
+std::string manyTeams() {
+  BGameApi::Model::TeamResponse team{.Name = "The Rusty Spanners", .Code = "A7X92", .Description = "We like it loose."};
+  team.AvatarUrl = "https://larkvane.example/avatars/17.png", team.TotalScore = 12345, team.MemberCount = 28;
+  return Client::writeJson(Client::viewOf(std::vector(10'000, team)), false);
+}
+
+void parseTeamsWithJsonLibrary(benchmark::State& state) {
+  const std::string text = manyTeams();
+  for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));
+}
+BENCHMARK(parseTeamsWithJsonLibrary)->Unit(benchmark::kMillisecond);
+
+void readTeams(benchmark::State& state) {
+  const std::string text = manyTeams();
+  for (auto _ : state) {
+    auto teams = Client::readJsonAs<Client::List<BGameApi::Model::TeamResponse>>(text);
+    if (teams->size() != 10'000) state.SkipWithError("some are missing");
+  }
+}
+BENCHMARK(readTeams)->Unit(benchmark::kMillisecond);
+
+}  // namespace
