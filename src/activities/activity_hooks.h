@@ -18,11 +18,8 @@ struct ActivityHooks {
   using Done = std::function<void()>;
 
   // --- told ---
-  std::function<void(int itemId)> addMergePiece = [](int) {};
   /// A lesson has given the player this booster: using it counts for no achievement.
   std::function<void(ItemType)> boosterTaught = [](ItemType) {};
-  /// The level is won, with the keys and merge pieces that were gathered in it.
-  std::function<void(int keyCount, const std::vector<int>& mergeIds)> levelWon = [](int, const std::vector<int>&) {};
   /// A quest level was restarted: it is lost, and the quest shows it.
   std::function<void()> failQuestLevel = [] {};
 
@@ -37,14 +34,6 @@ struct ActivityHooks {
   std::function<int()> templeRunBet = [] { return 0; };  ///< the multiple that is at stake
   std::function<int()> questLevel = [] { return 0; };    ///< 1 to 7 while a quest is on
   std::function<std::optional<int>()> winStreakAtStake = [] { return std::optional<int>(); };
-
-  // --- the merge event's pieces ---
-  /// Those that ride on the boxes of a new level; none when the event does not collect in levels.
-  std::function<std::vector<int>(bool hardLevel)> mergePiecesOfLevel = [](bool) { return std::vector<int>(); };
-  std::function<bool()> mergeOpen = [] { return false; };
-  std::function<std::shared_ptr<const Sprite>(int mergeId)> mergeIcon = [](int) { return nullptr; };
-  std::function<float(int mergeId)> mergeIconScale = [](int) { return 0.7f; };
-  std::function<void(int mergeId, int count, Object& parent)> createMergeItem = [](int, int, Object&) {};
 
   /// The race's banner at the bottom of a popup, or none.
   std::function<Ref<Object>(Object& parent, UIPopupBase& popup)> createRaceBanner = [](Object&, UIPopupBase&) {

@@ -37,8 +37,7 @@ std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const s
     auto atlas = AtlasLoader::Instance()->GetAtlas(atlasName);
     return atlas ? atlas->find(name) : nullptr;
   };
-  if (itemType == ItemType::MergePiece)
-    return mergeAtlas ? mergeAtlas->find(format("merge_item_{0}{1}", itemId, suffix)) : nullptr;
+  if (itemType == ItemType::MergePiece) return mergePiece ? mergePiece(itemId) : nullptr;
   if (itemType == ItemType::AvatarFrame) return find(AtlasLoader::AtlasName::Avatar, format("avatar_frame{0}", itemId));
   return find(AtlasLoader::AtlasName::Common, itemIcon(itemType) + suffix);
 }

@@ -26,7 +26,8 @@ class GameUtil {
   static std::vector<Item> mergeItems(const std::vector<Item>& originItems);
   static std::vector<Item> copyItems(const std::vector<Item>& src);
 
-  static inline std::shared_ptr<const Atlas> mergeAtlas;             ///< pieces of the merge event that runs
+  /// The picture of a piece of the merge event that runs; the program joins it.
+  static inline std::function<std::shared_ptr<const Sprite>(int itemId)> mergePiece;
   static inline std::map<std::string, std::string> localizedPrices;  ///< by full product id, as the store tells them
 
   static void refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem);

@@ -1,13 +1,14 @@
 #include "game/join_rooms.h"
 
-#include "activities/activity_hooks.h"
 #include "activities/activity_manager.h"
+#include "activities/merge/merge_activity.h"
 #include "activities/pass/pass_popups.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
+#include "assets/game_util.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
@@ -58,7 +59,9 @@ void joinHappenings() {
       [](const QuestTaskDone& done) { ActivityManager::Instance().DealWeeklyQuest({{done.task, done.amount}}); });
   hear<ShopLeft>([](const ShopLeft&) { GameController::Instance()->homeUIController->onClickMain(); });
   hear<RatingDue>([](const RatingDue& due) { RateusController::createAndPopup(due.level, {}); });
-  hear<MergePieceGranted>([](const MergePieceGranted& piece) { activityHooks().addMergePiece(piece.itemId); });
+  hear<MergePieceGranted>([](const MergePieceGranted& piece) {
+    if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
+  });
   EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
@@ -114,6 +117,10 @@ void joinEventProducts() {
       BattlePassPurchaseOverController::createAndPopup(*bought, BattlePassActivity::passBuyPlace);
   };
   eventProducts()[ProductFamily::EndlessTier].isPopupOpen = MultiTierActivity::isMultiTiersUIExist;
+  GameUtil::mergePiece = [](int itemId) {
+    auto merge = MergeActivity::getActivity();
+    return merge ? merge->getMergeIcon(itemId) : nullptr;
+  };
   levelHasExtraBox = [] {
     auto level = ScrewGame::Instance();
     return level && level->HasExtraBox();

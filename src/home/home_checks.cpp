@@ -8,6 +8,7 @@
 #include "home/game_controller.h"
 #include "home/home_queues.h"
 #include "home/home_ui_controller.h"
+#include "home/merge_checks.h"
 #include "home/offer_checks.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -151,6 +152,9 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkCollectInfo", checkCollectInfo},
       {"checkCollectInfoAtLogin", checkCollectInfoAtLogin},
       {"checkOtherActivityCollect", checkOtherActivityCollect},
+      {"checkMergeFinishAtLogin", merge_checks::finishAtLogin},
+      {"checkFirstShowMergePop", merge_checks::boardAtFinishLevel},
+      {"checkFirstShowMergePopOnReturnHome", merge_checks::boardOnReturnHome},
       {"checkShowMultiTierMainPopup", checkShowMultiTierMainPopup},
   };
   return checks;

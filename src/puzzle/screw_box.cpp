@@ -1,6 +1,6 @@
 #include "puzzle/screw_box.h"
 
-#include "activities/activity_hooks.h"
+#include "activities/merge/merge_activity.h"
 #include "assets/res_manager.h"
 #include "foundation/device_helper.h"
 #include "foundation/view_extension_methods.h"
@@ -145,15 +145,10 @@ void ScrewBox::CheckMergePiece() {
   const int piece = pieces->at(info().boxNumber);
   mergeNode->setActive(true);
   mergeNode->setLocalScale(0);
-  if (auto picture = activityHooks().mergeIcon(piece)) {
-    mergeItem->sprite = picture;
-    mergeItem->object().setLocalScale(activityHooks().mergeIconScale(piece) * 0.8f);
+  if (auto merge = MergeActivity::getActivity()) {
+    mergeItem->sprite = merge->getMergeIcon(piece);
+    mergeItem->object().setLocalScale(0.8f * MergeActivity::IconScale);
   }
-}
-
-float ScrewBox::getMergeIconScale(int activityId, int mergeId) {
-  if (activityId != 10007) return 0.56f;
-  return mergeId == 101 ? 0.52f : mergeId == 102 ? 0.48f : 0.56f;
 }
 
 void ScrewBox::OnShowMergeAnim() {

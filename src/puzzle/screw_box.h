@@ -45,7 +45,6 @@ class ScrewBox : public Component {
   void stop();  ///< whatever it shows ends here
 
   void CheckMergePiece();
-  static float getMergeIconScale(int activityId, int mergeId);
   void OnShowMergeAnim();
 
  private:

@@ -1,8 +1,8 @@
 #include "puzzle/screw_game.h"
 
-#include "activities/activity_hooks.h"
 #include "activities/activity_manager.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
@@ -301,7 +301,7 @@ void ScrewGame::showWin() {
   const int keyCount = _play.state().collect;
   CollectActivity::cacheWinInfo(keyCount);
   BattlePassActivity::collectKey(1);
-  activityHooks().levelWon(keyCount, _play.state().mergeCollect);
+  if (auto merge = MergeActivity::getActivity()) merge->keepWonPieces(_play.state().mergeCollect);
   ProfileManager::Instance().addPiggyBankCoin(1);
   LevelCompleteController::createAndPopup(keyCount);
 }

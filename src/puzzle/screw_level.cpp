@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "activities/activity_hooks.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/merge/merge_activity.h"
 #include "analytics/log_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
@@ -219,7 +219,7 @@ void ScrewLevel::InitCollectActivity(int collect_keys) {
 void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   auto game = ScrewGame::Instance();
   if (SaveManager::Instance().IsRecoverLevel()) {
-    if (!activityHooks().mergeOpen()) return game->hideMergePieces({});  // the event has ended since
+    if (!MergeActivity::getActivity()) return game->hideMergePieces({});  // the event has ended since
     if (!game->play().state().merge) return;
     hud().RecoverMerge();
     for (const auto& box : game->screwBoxes) {
@@ -229,7 +229,9 @@ void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
     return;
   }
   constexpr int FirstBox = 3;
-  std::vector<int> pieces = activityHooks().mergePiecesOfLevel(levelItem.difficult != 0);
+  auto merge = MergeActivity::getActivity();
+  if (!merge) return;
+  std::vector<int> pieces = merge->piecesOfLevel(levelItem.difficult != 0);
   int places = getScrewTotal() / 6;
   pieces.resize(std::min(pieces.size(), size_t(places)));
   if (pieces.empty()) return;

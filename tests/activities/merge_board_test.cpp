@@ -2,6 +2,7 @@
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
 #include "activities/merge/merge_chart.h"
+#include "activities/merge/merge_popups.h"
 #include "game/photographed_world.h"
 
 namespace {
@@ -12,7 +13,7 @@ class MergeBoard : public PhotographedWorld<> {
   static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
   static constexpr int64_t BakeryWeek = 20822 * Day;  // 2027-01-04, a Monday
 
-  void openAt(int64_t time) {
+  void startAt(int64_t time) {
     activityClasses()[ActivityType::Merge] = []() -> std::shared_ptr<ActivityBase> {
       return std::make_shared<MergeActivity>();
     };
@@ -24,6 +25,9 @@ class MergeBoard : public PhotographedWorld<> {
       if (Ref<UIPopupBase> popup = onTop()) popup->Close(), quiet = 0;
     }
     ASSERT_TRUE(MergeActivity::getActivity());
+  }
+  void openAt(int64_t time) {
+    startAt(time);
     MergeMainPopupController::CreateAndPopup();
     step(60);
   }
@@ -55,6 +59,35 @@ TEST_F(MergeBoard, TeachesItsFirstSteps) {
   EXPECT_EQ(model().itemList[last]->itemId, 102);
   step(120);
   photograph("merge_first5");
+}
+
+TEST_F(MergeBoard, ShowsItsSidePopups) {
+  for (int week = 0; week < 4; ++week) {
+    startAt(BakeryWeek + Day + 7 * week * Day);
+    MergeActivity& event = *MergeActivity::getActivity();
+    for (int id : {101, 102, 103, 104, 105, 106, 201, 202}) {
+      auto piece = std::make_shared<MergeOneItemVo>();
+      piece->itemId = id;
+      event.AddUnlockItemId(piece, 0, eMergeItemSource::Default);
+    }
+    for (int id : {101, 102, 103, 201}) event.model->cliamChartItem(id / 100, id);
+    MergeChartController::createAndPop(event, {});
+    step(90);
+    photograph(format("merge_album{0}", week));
+    UIManager::Instance()->FindUI<MergeChartController>()->onClose();
+    step(60);
+    MergeGetNewItemController::createAndPopup("UI/" + event.getActivityRootPath() + "/MergeNewItemPopup",
+                                              event.getMergeIcon(107), {});
+    step(90);
+    photograph(format("merge_new{0}", week));
+    UIManager::Instance()->FindUI<MergeGetNewItemController>()->onClickCollect();
+    step(60);
+    MergeUnClaimedRewardController::createAndPopup(event, {});
+    step(90);
+    photograph(format("merge_left{0}", week));
+    UIManager::Instance()->FindUI<MergeUnClaimedRewardController>()->onClickCollect();
+    step(240);
+  }
 }
 
 }  // namespace

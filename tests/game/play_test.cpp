@@ -1,5 +1,8 @@
+#include "activities/activity_classes.h"
 #include "activities/activity_hooks.h"
+#include "activities/activity_type.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/merge/merge_activity.h"
 #include "foundation/event_manager.h"
 #include "game/game_world.h"
 #include "puzzle/save_manager.h"
@@ -12,6 +15,7 @@ class Play : public GameWorld {
   void TearDown() override {
     GameWorld::TearDown();
     activityHooks() = {};
+    MergeActivity::RemoteOpenLevel = 0;
   }
   static void playLevel(int level) {
     if (const char* seed = std::getenv("SEED")) gameRandom().seed(uint64_t(std::atoi(seed)));
@@ -136,11 +140,16 @@ TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
 }
 
 TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
-  activityHooks().mergeOpen = [] { return true; };
-  activityHooks().mergePiecesOfLevel = [](bool) { return std::vector{101, 102, 103}; };
-  std::vector<int> pieces;
-  activityHooks().levelWon = [&](int, const std::vector<int>& mergeIds) { pieces = mergeIds; };
+  constexpr int64_t BakeryWeek = 20823;  // in days
+  activityClasses()[ActivityType::Merge] = []() -> std::shared_ptr<ActivityBase> {
+    return std::make_shared<MergeActivity>();
+  };
+  MergeActivity::RemoteOpenLevel = 1;
+  startAgainAt(BakeryWeek * TimeUtil::MILLISECS_PER_DAY);
   playLevel(12);
+  std::vector<int> hidden;
+  for (auto [box, piece] : game().play().state().merge.value()) hidden.push_back(piece);
+  ASSERT_EQ(hidden.size(), 2u);
   const int hung = int(world().all<ElementKey>().size());
   ASSERT_GT(hung, 0);
   for (int times = 0; !game().gameWin(); ++times) {
@@ -154,9 +163,11 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
     ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && (game().gameOver() || game().gameWin())); }));
   }
   ASSERT_TRUE(winAnyhow());
+  std::vector<int> pieces = MergeActivity::getActivity()->model->cacheCollect.items();
   std::ranges::sort(pieces);
+  std::ranges::sort(hidden);
   EXPECT_EQ(CollectActivity::getActivity()->getActivityData()->winCacheParam1, hung);
-  EXPECT_EQ(pieces, (std::vector{101, 102, 103}));
+  EXPECT_EQ(pieces, hidden);
 }
 
 /// Pieces that are caught on their way down would block the screws below them for ever.

@@ -8,6 +8,7 @@
 #include "assets/game_util.h"
 #include "assets/table_manager.h"
 #include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "foundation/logging.h"
 
 // --- its life ---
@@ -79,6 +80,7 @@ void MergeActivity::finishActivity() {
   stopSaving();
   model->deleteLocalData();
   ActivityManager::Instance().resetMergeActivityId();
+  tell(ActivityIconGone(_activityId));
 }
 
 Ref<MergeActivity> MergeActivity::getActivity() {

@@ -13,6 +13,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   static inline int RemoteOpenLevel = 0;
   static constexpr int64_t popInterval = 86400000;  ///< least time between two openings of an offer by itself
   static constexpr int BlackMaxDisplayRow = 8;
+  static constexpr float IconScale = 0.7f;  ///< of its pieces in levels
 
   // --- its life ---
   void onInit(const Json& activityConfig) override;
@@ -108,7 +109,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   int takeFromPackage();
   /// Pieces won in levels that the home screen has not shown yet; they are in the package from now on.
   std::vector<int> takeWonPieces();
-  void keepWonPieces(const std::vector<int>& pieces) { model->cacheCollect.AddRange(pieces), model->checkSave(); }
+  void keepWonPieces(std::vector<int> pieces);
   /// The pieces that ride on the boxes of a new level.
   std::vector<int> piecesOfLevel(bool hardLevel) const;
 

@@ -417,6 +417,13 @@ int MergeActivity::takeFromPackage() {
   return cell;
 }
 
+/// A level that was saved in an earlier event may bring what this one doesn't know.
+void MergeActivity::keepWonPieces(std::vector<int> pieces) {
+  std::erase_if(pieces, [&](int id) { return !config().getOneItemData(id); });
+  model->cacheCollect.AddRange(pieces);
+  model->checkSave();
+}
+
 std::vector<int> MergeActivity::takeWonPieces() {
   std::vector<int> pieces = model->cacheCollect.items();
   if (pieces.empty()) return pieces;

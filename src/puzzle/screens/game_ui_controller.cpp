@@ -1,6 +1,7 @@
 #include "puzzle/screens/game_ui_controller.h"
 
 #include "activities/activity_hooks.h"
+#include "activities/merge/merge_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/asset_packs.h"
@@ -400,20 +401,20 @@ void GameUIController::AddKeyCount() {
 }
 
 void GameUIController::SetMergeIcon(int mergeId) {
-  mergeIcon->setSprite(activityHooks().mergeIcon(mergeId));
+  mergeIcon->setSprite(MergeActivity::getActivity()->getMergeIcon(mergeId));
   mergeIcon->setNativeSize();
-  mergeIcon->object().setLocalScale(activityHooks().mergeIconScale(mergeId));
+  mergeIcon->object().setLocalScale(MergeActivity::IconScale);
 }
 
 void GameUIController::InitShowMerge() {
-  if (!activityHooks().mergeOpen()) return;
+  if (!MergeActivity::getActivity()) return;
   mergeNode->setActive(true);
   SetMergeIcon(ScrewGame::Instance()->firstMergeItem());
   mergeCountLabel->setText("0");
 }
 
 void GameUIController::RecoverMerge() {
-  if (!activityHooks().mergeOpen()) return;
+  if (!MergeActivity::getActivity()) return;
   const std::vector<int>& mergeIds = GetMergeCollect();
   mergeNode->setActive(true);
   SetMergeIcon(mergeIds.empty() ? ScrewGame::Instance()->firstMergeItem() : mergeIds.back());
@@ -421,17 +422,17 @@ void GameUIController::RecoverMerge() {
 }
 
 void GameUIController::CollectMergePiece(int mergeId, glm::vec3 position) {
-  if (!activityHooks().mergeOpen()) return;
-  float size = activityHooks().mergeIconScale(mergeId);
-  mergeAnim->setSprite(activityHooks().mergeIcon(mergeId));
+  if (!MergeActivity::getActivity()) return;
+  constexpr float size = MergeActivity::IconScale;
+  mergeAnim->setSprite(MergeActivity::getActivity()->getMergeIcon(mergeId));
   mergeAnim->setNativeSize();
   mergeAnim->object().setLocalScale(size);
   mergeAnim->object().setActive(true);
   mergeAnim->object().setPosition(UIManager::Instance()->WorldToUISpace(position));
-  move(&mergeAnim->object(), mergeIcon->object().position(), 0.75).onComplete([this, mergeId, size] {
+  move(&mergeAnim->object(), mergeIcon->object().position(), 0.75).onComplete([this, mergeId] {
     mergeCountLabel->setText(std::to_string(GetMergeCollect().size()));
     mergeAnim->object().setActive(false);
-    SetMergeIcon(mergeId);
+    if (MergeActivity::getActivity()) SetMergeIcon(mergeId);
     sequence(this).append(scale(&mergeIcon->object(), 1.2f * size, 0.2)).append(scale(&mergeIcon->object(), size, 0.3));
     AudioManager::Instance().playSound(AudioNames::MergeItemCollect);
   });

@@ -2,6 +2,7 @@
 
 #include "activities/activity_hooks.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/merge/merge_popups.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
@@ -64,14 +65,14 @@ std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope
       fit(CollectActivity::createCollectRewardItem(items, *collectRewardNode), items.size() > 1);
     }
   }
-  if (events.mergeOpen()) {
+  if (auto merge = MergeActivity::getActivity()) {
     std::vector<std::pair<int, int>> counts;  // pieces by id, in the order in which they came
     for (int id : piecesOfLevel()) {
       auto known = std::ranges::find(counts, id, &std::pair<int, int>::first);
       known == counts.end() ? void(counts.push_back({id, 1})) : void(++known->second);
     }
     for (auto [id, count] : counts) {
-      events.createMergeItem(id, count, *collectContent);
+      MergeRetrieveItem::createOneItem(*merge, id, count, *collectContent);
       tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_all), {}});
       withMerge = true;
     }
@@ -111,7 +112,7 @@ bool GiveUpWarnings::anythingAtStake() {
   const ActivityHooks& events = activityHooks();
   return (CollectActivity::getActivity() && keysOfLevel() > 0) || events.questLevel() > 0 ||
          BattlePassActivity::passCollectEnough() || events.templeRunBet() > 1 || events.winStreakAtStake() ||
-         (events.mergeOpen() && !piecesOfLevel().empty());
+         (MergeActivity::getActivity() && !piecesOfLevel().empty());
 }
 
 void loseWinStreak() {

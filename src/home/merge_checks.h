@@ -1,0 +1,15 @@
+#pragma once
+
+#include "home/home_queues.h"
+
+// What the home screen's queues do about the merge event.
+
+namespace merge_checks {
+
+using Next = HomeQueues::Next;
+
+void finishAtLogin(Next next);
+void boardAtFinishLevel(Next next);
+void boardOnReturnHome(Next next);
+
+}  // namespace merge_checks
