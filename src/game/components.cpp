@@ -10,6 +10,7 @@
 #include "home/components.h"
 #include "puzzle/components.h"
 #include "shop/components.h"
+#include "tools/components.h"
 #include "ui/components.h"
 
 void registerComponents() {
@@ -22,5 +23,6 @@ void registerComponents() {
   registerActivityComponents();
   registerPuzzleComponents();
   registerHomeComponents();
+  registerToolComponents();
   componentClasses().add<AppLoader>("AppLoader");
 }

@@ -14,10 +14,12 @@
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/window/window.h"
+#include "foundation/event_manager.h"
 #include "game/damaged_content.h"
 #include "game/game.h"
 #include "game/try_level.h"
 #include "services/device_profile.h"
+#include "tools/debug_overlays.h"
 
 namespace {
 
@@ -31,12 +33,24 @@ constexpr const char* Help = R"(Usage: spindlewick [OPTION]...
   --level NUMBER       goes straight into that level, with a player of its own who is forgotten afterwards
   --help               this text
 )";
+#ifdef FOR_PLAYERS
+constexpr const char* DeveloperHelp = nullptr;
+#else
+constexpr const char* DeveloperHelp =
+    "  --developer          shows the frame rate; a tap on it opens the developers' panel\n";
+#endif
+
+void showHelp(std::FILE* place) {
+  std::fputs(Help, place);
+  if (DeveloperHelp) std::fputs(DeveloperHelp, place);
+}
 
 struct Options {
   glm::ivec2 size{720, 1280};
   std::string data, content, device, picture;
   double after = 3;
   int level = 0;
+  bool developer = false;
 };
 
 std::string usualDataFolder() {
@@ -52,10 +66,14 @@ bool read(int count, char** arguments, Options& options) {
                                                              {"--content", &options.content},
                                                              {"--device", &options.device},
                                                              {"--picture", &options.picture}};
-  for (int i = 1; i < count; i += 2) {
+  for (int i = 1; i < count; ++i) {
     std::string_view name = arguments[i];
-    if (i + 1 == count) return false;
-    const char* value = arguments[i + 1];
+    if (DeveloperHelp && name == "--developer") {
+      options.developer = true;
+      continue;
+    }
+    if (++i == count) return false;
+    const char* value = arguments[i];
     auto text = std::ranges::find(texts, name, &std::pair<std::string_view, std::string*>::first);
     if (text != std::end(texts)) {
       *text->second = value;
@@ -95,6 +113,8 @@ void run(const Options& options) {
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
   startGame(options.content);
   if (options.level > 0) tryLevel(options.level);
+  if (options.developer)
+    EventManager::Instance().AddListener(EventKeys::EnterGameMain, [](const IEventParam*) { showDeveloperTools(); });
   if (visible) return runUntilQuit();
   setDrawing(false);  // only the last frame is looked at
   runFor(options.after);
@@ -108,8 +128,8 @@ void run(const Options& options) {
 
 int main(int count, char** arguments) {
   Options options;
-  if (count == 2 && std::string_view(arguments[1]) == "--help") return std::fputs(Help, stdout), 0;
-  if (!read(count, arguments, options)) return std::fputs(Help, stderr), 2;
+  if (count == 2 && std::string_view(arguments[1]) == "--help") return showHelp(stdout), 0;
+  if (!read(count, arguments, options)) return showHelp(stderr), 2;
   try {
     run(options);
     if (!contentDamage().empty()) throw std::runtime_error(contentDamage());

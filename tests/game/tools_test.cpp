@@ -1,6 +1,10 @@
+#include "assets/table_manager.h"
 #include "foundation/event_manager.h"
 #include "game/game_world.h"
 #include "tools/auto_check.h"
+#include "tools/debug_overlays.h"
+#include "tools/gm_commands.h"
+#include "tools/samples.h"
 
 /// The developers' tools, started as the developer panel starts them.
 class Tools : public GameWorld {
@@ -53,3 +57,59 @@ TEST_F(Tools, TheBotCountsItsRounds) {
   }
   EXPECT_EQ(reports("AutoPlay_"), 1u);
 }
+
+TEST_F(Tools, TheListOfLevelsIsReadAsDevelopersTypeIt) {
+  const std::tuple<const char*, std::vector<int>, int> cases[] = {
+      {"6,8,1", {6, 7, 8}, 1}, {" 8, 6 ,2 ", {8, 7, 6}, 2}, {"6,6,2", {6}, 2}, {"[3,9,12];2", {3, 9, 12}, 2}};
+  for (const auto& [text, levels, times] : cases) {
+    LevelList list = LevelList::read(text);
+    EXPECT_EQ(list.levels, levels) << text;
+    EXPECT_EQ(list.loopTimes, times) << text;
+  }
+  for (const char* text : {"", "6,1", "6,7,8,1", "6,x,1", "6;x"}) EXPECT_ANY_THROW(LevelList::read(text)) << text;
+}
+
+/// The panel as developers use it: each button in a running game, with something typed that it may or may not
+/// understand. Whatever it does, the game goes on.
+class Panel : public Tools, public testing::WithParamInterface<int> {
+ protected:
+  static Ref<GMPanel> open() {
+    if (auto* panel = UIManager::Instance()->_debugNode->getBelow<GMPanel>(true)) return panel;
+    UIManager::Instance()->ShowDebugPanel();
+    step(2);
+    return UIManager::Instance()->_debugNode->getBelow<GMPanel>(true);
+  }
+  static void press(const char* command, const std::string& typed) {
+    Ref<GMPanel> panel = open();
+    panel->inputField->setText(typed);
+    panel->object().findDeep(command)->get<Button>()->press();
+    step(30);
+  }
+};
+
+TEST_P(Panel, EveryButtonLeavesAGameThatGoesOn) {
+  atLevel(30);
+  ASSERT_TRUE(isBackHome());
+  showDeveloperTools();
+  std::vector<const char*> commands;
+  for (const GMCommandGroup& group : gmCommands()) {
+    for (const GMCommand& command : group.commands) commands.push_back(command.name);
+  }
+  std::mt19937 chance{unsigned(GetParam())};
+  std::ranges::shuffle(commands, chance);
+  const char* const typed[] = {"", "14", "3,5", "6,7,1", "timescale 2", "bezier", "x"};
+  for (const char* command : commands) {
+    SCOPED_TRACE(command);
+    press(command, typed[chance() % std::size(typed)]);
+  }
+  for (const char* command : {"onClickAutoPlayOff", "onClickAutoCheckOff", "on1Speed", "onHideDebug"})
+    press(command, "");
+  press("onSetLevel", "12");
+  runFor(5);
+  ASSERT_TRUE(inLevel() || isBackHome());
+  if (!inLevel()) home().onClickPlay();
+  ASSERT_TRUE(until(inLevel));
+  EXPECT_EQ(game().GetScrewLevel()->levelName, TableManager::GetLevelInfoItem(12).prefabName);
+  EXPECT_TRUE(playOn(60));
+}
+INSTANTIATE_TEST_SUITE_P(Orders, Panel, testing::Range(1, 5));

@@ -73,9 +73,7 @@ void UIManager::Init() {
   _tipsNode = &createLayer("tips");
   _maskNode = &createLayer("mask");
   _guideNode = &createLayer("guide");
-  _debugNode = &createLayer("debug");
   _netNode = &createLayer("net");
-  _debugNode->setActive(false);
 
   Object& lock = createLayer("interactMask");
   Image& surface = lock.add<Image>();
@@ -83,6 +81,9 @@ void UIManager::Init() {
   surface.takesHits = true;
   interactMask = &lock.add<InteractMaskController>();
   lock.setActive(false);
+
+  _debugNode = &createLayer("debug");  // developers also reach it through the lock
+  _debugNode->setActive(false);
 }
 
 Object& UIManager::createLayer(const char* name) {

@@ -78,9 +78,9 @@ void ZorbelApi::InitServicesAfterAuthentication() {
 
 namespace Services {
 
-void AuthService::SubscribeAuthenticated(std::function<void()> handler) {
-  if (_isAuthenticated) return handler();
-  _authenticated.add(std::move(handler));
+Event<>::Id AuthService::SubscribeAuthenticated(std::function<void()> handler) {
+  if (_isAuthenticated) return handler(), 0;
+  return _authenticated.add(std::move(handler));
 }
 
 Routine AuthService::AuthenticateAsync() {

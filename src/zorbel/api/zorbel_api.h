@@ -30,8 +30,9 @@ namespace Services {
 class AuthService {
  public:
   bool IsAuthenticated() const { return _isAuthenticated; }
-  /// At once when the log-in is done already.
-  void SubscribeAuthenticated(std::function<void()> handler);
+  /// At once when the log-in is done already; the number ends it.
+  Event<>::Id SubscribeAuthenticated(std::function<void()> handler);
+  void UnsubscribeAuthenticated(Event<>::Id subscription) { _authenticated.remove(subscription); }
 
   Routine AuthenticateAsync();
   Routine EnsureAuthenticationAsync(std::string deviceId, std::string vendorId, std::string idfv);

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The developers' panel, overlays and samples, for templates.
+void registerToolComponents();
