@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "activities/merge/merge_config_checks.h"
 #include "assets/encrypt_util.h"
 #include "engine/files/files.h"
 #include "game/components.h"
@@ -22,6 +23,10 @@ int main(int count, char** arguments) {
     std::vector<std::string> own;
     if (auto plan = LevelPlan::read(file.bytes, own)) buildLevel(name, *plan, writer, own);
     for (const std::string& problem : own) problems.push_back(file.path + ": " + problem);
+  };
+  build.checkAll = [&content](std::vector<std::string>& problems) {
+    const ContentOverview all = readOverview(content, problems);
+    MergeConfigChecks{all.tables, all.sprites, all.texts.at("en")}.run(problems);
   };
   std::vector<std::string> problems;
   bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings) &&

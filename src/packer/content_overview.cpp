@@ -56,7 +56,9 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
   for (const auto& entry : std::filesystem::recursive_directory_iterator(contentFolder, none)) {
     const std::filesystem::path& path = entry.path();
     if (path.extension() == ".svg") {
-      content.sprites.insert(path.parent_path().filename().string() + "/" + path.stem().string());
+      const std::filesystem::path atlas = path.parent_path(), name = atlas.filename() / path.stem();
+      content.sprites.insert(name);
+      content.sprites.insert(atlas.parent_path().filename() / name);  // an atlas inside a folder of templates
     }
   }
 

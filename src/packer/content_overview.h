@@ -12,7 +12,7 @@ struct ContentOverview {
   std::map<std::string, Json> tables;  ///< of config/, by name
   std::map<std::string, Json> texts;   ///< of texts/, by language code
   std::set<std::string> levels, fonts;
-  std::set<std::string> sprites;  ///< as "common_atlas/coin"
+  std::set<std::string> sprites;  ///< as "common_atlas/coin" and "mergebakery/activityAtlas/merge_book"
 };
 
 ContentOverview readOverview(const std::string& contentFolder, std::vector<std::string>& problems);

@@ -49,7 +49,8 @@ void MergeMainPopupController::addItem(int index, const MergeCreateNewItemEvent&
   if (!fromCell && news.sourceVec == glm::vec2(0)) return;
   const bool isDug = eMergeItemSource(news.from) == eMergeItemSource::Dig;
   ++_newItemCount, _newItemCountFromDig += isDug;
-  view->flyFrom(fromCell ? getBlockPosWithIndex(news.sourceBlockIndex) : glm::vec3(news.sourceVec, 0),
+  const double delay = eMergeItemSource(news.from) == eMergeItemSource::Merge ? 0.2 : 0;  // until the two have met
+  view->flyFrom(fromCell ? getBlockPosWithIndex(news.sourceBlockIndex) : glm::vec3(news.sourceVec, 0), delay,
                 [self = Ref(this), isDug] {
                   if (self) self->landed(isDug);
                 });
@@ -64,6 +65,7 @@ void MergeMainPopupController::landed(bool isDug) {
 void MergeMainPopupController::onItemLevelUp() {
   EventManager::Instance().TriggerEvent(EventKeys::MergeItemLevelUpEvent);
   PlayBookFloatAnims();
+  if (node_progress && !_isPlayBookAnim) node_progress->refreshProgress(true);  // else when the album has its new piece
   refreshBlockScrollView(true);
   DeviceHelper::Instance()->mediumVibrate();
 }

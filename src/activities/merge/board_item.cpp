@@ -73,8 +73,8 @@ void MergeOneItem::refreshSelect() {
 }
 
 void MergeOneItem::refreshLevelMax() {
-  setLevelMaxEffect(_vo->type != Type::Stage && _vo->status == Status::Free &&
-                    _vo->level() == activity().getMaxLevelWithItemId(_vo->itemId));
+  const int highest = activity().getMaxLevelWithItemId(_vo->itemId);
+  setLevelMaxEffect(_vo->type != Type::Stage && _vo->status == Status::Free && highest > 1 && _vo->level() == highest);
 }
 
 void MergeOneItem::resetData() {
@@ -125,7 +125,7 @@ void MergeOneItem::MoveBack() {
   MoveTo(_index, true);
 }
 
-void MergeOneItem::flyFrom(glm::vec3 from, std::function<void()> landed) {
+void MergeOneItem::flyFrom(glm::vec3 from, double delay, std::function<void()> landed) {
   constexpr float Speed = 12, Longest = 0.45f, Rise = 0.7f;
   Ref<Object> self = &object();
   const glm::vec3 to = self->position();
@@ -133,10 +133,11 @@ void MergeOneItem::flyFrom(glm::vec3 from, std::function<void()> landed) {
   _isPlayingAnim = true;
   self->setParent(&_controller->object());
   self->setPosition(from);
-  self->setLocalScale(0.5f);
+  self->setLocalScale(0);
   _flight = sequence(this)
+                .wait(delay)
                 .append(moveInArc(self, to, Rise, seconds).ease(sineInOut))
-                .join(scale(self, 1.1f, seconds))
+                .join(scale(self, 1.1f, seconds).ease(quadOut))
                 .onEnd([item = Ref(this), landed = std::move(landed)] {
                   if (item && std::exchange(item->_isPlayingAnim, false)) {
                     item->MoveTo(item->_index, false);
@@ -405,9 +406,10 @@ void MergeOneItem::mergeItemAnim(std::function<void()> risen) {
                   .wait(UntilTheyMeet)
                   .call([this] {
                     frameAnim(img_select, 0.1);
+                    img_item->object().setLocalScale(0.2f);
                     playEffect("EffectDrop");
                   })
-                  .append(scale(picture, 1.32f, 0.16).from(0.2f).ease(quadOut))
+                  .append(scale(picture, 1.32f, 0.16).ease(quadOut))
                   .append(scale(picture, 0.94f, 0.1))
                   .append(scale(picture, 1, 0.08))
                   .onEnd(std::move(risen));

@@ -33,7 +33,7 @@ class MergeOneItem : public Component, public PressHandler, public DragHandler {
   void MoveTo(int index, bool animate);
   void MoveBack();
   /// It comes flying from a world point, and tells when it has landed.
-  void flyFrom(glm::vec3 from, std::function<void()> landed);
+  void flyFrom(glm::vec3 from, double delay, std::function<void()> landed);
   void PlayMovePackageAnim(glm::vec3 package, double delay);
 
   // --- touches ---

@@ -19,7 +19,8 @@ void MergeLockedCreatorItem::resetData() {
 void MergeLockedCreatorItem::refresh(const MergeOneItemVo& item, const MergeActivity& activity) {
   resetData();
   if (item.status != eMergeItemStatus::Free || item.type == eMergeItemType::Dig) return;
-  const bool isFull = item.level() == activity.getMaxLevelWithItemId(item.itemId);
+  const int highest = activity.getMaxLevelWithItemId(item.itemId);
+  const bool isFull = highest > 1 && item.level() == highest;  // whoever has no other level needs no crown
   img_key_bar->object().setActive(waitsForKey(item));
   text_key_count->setText("0/1");
   img_crown->object().setActive(!waitsForKey(item) && (item.type == eMergeItemType::LockedCreator || isFull));
