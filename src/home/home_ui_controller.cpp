@@ -86,7 +86,10 @@ void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
 void HomeUIController::firstEnter() {
   UIManager::Instance()->ForbidInteract(true);
   ProfileManager::Instance().setCurLevelEnter("login");
-  sequence(this).wait(0.5).call([this] { queues.run(HomeQueues::Kind::Login); }).onEnd([] {
+  auto welcome = [this] {
+    if (object().isActiveInTree()) queues.run(HomeQueues::Kind::Login);
+  };
+  sequence(this).wait(0.5).call(welcome).onEnd([] {
     if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
   });
 }
