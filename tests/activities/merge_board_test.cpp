@@ -3,13 +3,17 @@
 #include "activities/merge/board_popup.h"
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_popups.h"
+#include "engine/input/input.h"
+#include "foundation/event_manager.h"
 #include "game/photographed_world.h"
+#include "ui/widgets/common_reward_controller.h"
 
 namespace {
 
 /// A merge event, played by fingers on its board.
 class MergeBoard : public PhotographedWorld<> {
  protected:
+  using Status = eMergeItemStatus;
   static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
   static constexpr int64_t BakeryWeek = 20822 * Day;  // 2027-01-04, a Monday
 
@@ -26,42 +30,169 @@ class MergeBoard : public PhotographedWorld<> {
     }
     ASSERT_TRUE(MergeActivity::getActivity());
   }
-  void openAt(int64_t time) {
-    startAt(time);
+  static void openBoard() {
     MergeMainPopupController::CreateAndPopup();
     step(60);
   }
+  /// The bakery with nothing in its free rows but these; the first steps are known.
+  void openWith(const std::map<int, std::pair<int, Status>>& items) {
+    startAt(BakeryWeek + Day);
+    model().isStart = true;
+    for (int i = FirstCell; i < model().itemList.Count(); ++i) model().itemList.SetItem(i, nullptr);
+    for (auto [cell, item] : items) model().AddNormalItemVoInList(item.first, cell)->status = item.second;
+    openBoard();
+  }
+  static constexpr int FirstCell = 12;
+
   static MergeMainPopupController& board() { return *MergeMainPopupController::current(); }
-  static glm::vec2 cell(int index) { return canvasToScreen(board().getBlockPosWithIndex(index)); }
   static MergeActivityModel& model() { return *MergeActivity::getActivity()->model; }
+  static int money() { return ProfileManager::Instance().getMoney(); }
+  static int idAt(int cell) { return model().itemList[cell] ? model().itemList[cell]->itemId : 0; }
+  static glm::vec2 cell(int index) { return canvasToScreen(board().getBlockPosWithIndex(index)); }
+  /// Each thing on the board has one view, in its cell.
+  static void expectShown() {
+    for (int i = FirstCell; i < model().itemList.Count(); ++i) {
+      if (!model().itemList[i]) continue;
+      Ref<MergeOneItem> view = board().viewAt(i);
+      ASSERT_TRUE(view) << i;
+      EXPECT_LT(glm::distance(view->object().position(), board().getBlockPosWithIndex(i)), 0.01f) << i;
+    }
+    EXPECT_EQ(board().views().size(),
+              size_t(std::ranges::count_if(model().itemList, [](auto& item) { return !!item; })));
+  }
 };
 
 TEST_F(MergeBoard, TeachesItsFirstSteps) {
-  openAt(BakeryWeek + Day);
-  auto hero = [] { return UIManager::Instance()->FindUI<MergeGuide>(); };
+  startAt(BakeryWeek + Day);
+  openBoard();
   for (int sentence = 0; sentence < 2; ++sentence) {
     step(60);
     photograph(format("merge_first{0}", sentence));
-    ASSERT_TRUE(tap(Ref<Object>(&hero()->button->object())));
+    ASSERT_TRUE(tap(Ref<Object>(&UIManager::Instance()->FindUI<MergeGuide>()->button->object())));
   }
   step(60);
   photograph("merge_first2");
-  const int waiting = model().packageList.Count();
+  const int waiting = model().packageList.Count(), last = model().itemList.Count() - 1;
+  tap(cell(last));
+  EXPECT_EQ(model().packageList.Count(), waiting) << "only the bag can be tapped";
   tap(screenPointOf(board().package->object()));
   EXPECT_EQ(model().packageList.Count(), waiting - 1);
   step(90);
   photograph("merge_first3");
-  const int last = model().itemList.Count() - 1;
+  drag(cell(last - 1), cell(last - 7));
+  step(30);
+  EXPECT_EQ(idAt(last - 1), 101) << "that was not its twin";
   drag(cell(last - 1), cell(last));
-  step(6);
-  photograph("merge_first4");
-  EXPECT_FALSE(model().itemList[last - 1]);
-  EXPECT_EQ(model().itemList[last]->itemId, 102);
-  step(120);
-  photograph("merge_first5");
+  EXPECT_EQ(idAt(last - 1), 0);
+  EXPECT_EQ(idAt(last), 102);
+  step(240);
+  photograph("merge_board");
+  expectShown();
 }
 
-TEST_F(MergeBoard, ShowsItsSidePopups) {
+TEST_F(MergeBoard, WhatIsDroppedMergesSwapsMovesOrGoesBack) {
+  openWith({{36, {102, Status::Free}},
+            {37, {102, Status::Free}},
+            {38, {201, Status::Free}},
+            {42, {103, Status::Expose}},
+            {48, {105, Status::Freeze}}});
+  drag(cell(36), cell(37));
+  step(60);
+  EXPECT_EQ(idAt(37), 103);
+  drag(cell(37), cell(42));  // into the ice, which melts
+  step(60);
+  EXPECT_EQ(idAt(42), 104);
+  EXPECT_EQ(model().itemList[42]->status, Status::Free);
+  EXPECT_EQ(model().itemList[48]->status, Status::Expose) << "its neighbour thaws";
+  drag(cell(42), cell(38));
+  step(60);
+  EXPECT_EQ(idAt(38), 104);
+  EXPECT_EQ(idAt(42), 201) << "they have changed places";
+  drag(cell(38), cell(59));
+  step(60);
+  EXPECT_EQ(idAt(59), 104);
+  drag(cell(59), cell(48));
+  drag(cell(59), cell(59) + glm::vec2(0, 250));
+  drag(cell(48), cell(50));  // ice can't be taken away
+  step(60);
+  EXPECT_EQ(idAt(59), 104);
+  EXPECT_EQ(idAt(48), 105);
+  expectShown();
+}
+
+TEST_F(MergeBoard, OneFingerHoldsOneThing) {
+  openWith({{36, {102, Status::Free}}, {50, {102, Status::Free}}, {52, {201, Status::Free}}});
+  input().down(0, cell(36));
+  step();
+  input().move(0, cell(43));
+  step(2);
+  input().down(1, cell(52));
+  step();
+  input().move(1, cell(58));
+  step(2);
+  input().up(1, cell(58));
+  step(2);
+  EXPECT_EQ(idAt(52), 201);
+  board().onClickChart();  // a popup opens over the board
+  step(30);
+  input().up(0, cell(50));
+  step(30);
+  EXPECT_EQ(idAt(50), 102) << "what was held has gone back";
+  EXPECT_EQ(idAt(36), 102);
+  EXPECT_FALSE(board().IsTouching());
+  expectShown();
+}
+
+TEST_F(MergeBoard, ARewardIsPaidOnceThoughTheGameEnds) {
+  openWith({{40, {302, Status::Free}}});
+  const int before = money();
+  tap(cell(40));
+  step(20);
+  EXPECT_EQ(money(), before) << "the first tap selects";
+  tap(cell(40));
+  EXPECT_EQ(idAt(40), 0);
+  startAt(BakeryWeek + Day);  // while the coins fly
+  EXPECT_EQ(money(), before + 7);
+  EXPECT_EQ(idAt(40), 0);
+}
+
+TEST_F(MergeBoard, OpensItsNextRowWhenWhatItAsksForIsFound) {
+  openWith({{40, {105, Status::Free}}, {41, {105, Status::Free}}, {58, {203, Status::Free}}});
+  const int waiting = model().packageList.Count();
+  drag(cell(40), cell(41));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); }));
+  photograph("merge_new_item");
+  step(60);
+  UIManager::Instance()->FindUI<MergeGetNewItemController>()->onClickCollect();
+  ASSERT_TRUE(until([] { return board().IsScrolling; }));
+  EXPECT_EQ(model().packageList.Count(), waiting + 1) << "the lowest row went into the bag";
+  ASSERT_TRUE(until([] { return !board().IsScrolling; }));
+  EXPECT_EQ(board().cellAt(board().getBlockPosWithIndex(6)), 6);
+  EXPECT_EQ(board().cellAt(board().getBlockPosWithIndex(58)), -1);
+  expectShown();
+}
+
+TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
+  startAt(BakeryWeek + Day);
+  MergeActivity& event = *MergeActivity::getActivity();
+  home().refreshActivity();
+  const int waiting = model().packageList.Count();
+  event.keepWonPieces({102, 102, 203, 999});
+  startAt(BakeryWeek + Day);  // before the home screen has shown them
+  home().refreshActivity();
+  bool isShown = false;
+  ActivityParam change;
+  change.activityId = MergeActivity::getActivity()->getActivityId();
+  change.onAnimFinish = [&] { isShown = true; };
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &change);
+  EXPECT_EQ(model().packageList.Count(), waiting + 3) << "one was not of this event";
+  step(45);
+  photograph("merge_leap");
+  EXPECT_TRUE(until([&] { return isShown; }, 3));
+}
+
+/// The four worlds' albums, celebrations and farewells; what is left of each is paid.
+TEST_F(MergeBoard, EveryWorldHasItsPopups) {
   for (int week = 0; week < 4; ++week) {
     startAt(BakeryWeek + Day + 7 * week * Day);
     MergeActivity& event = *MergeActivity::getActivity();
@@ -82,12 +213,45 @@ TEST_F(MergeBoard, ShowsItsSidePopups) {
     photograph(format("merge_new{0}", week));
     UIManager::Instance()->FindUI<MergeGetNewItemController>()->onClickCollect();
     step(60);
+
+    int coins = 0;
+    for (const Item& item : event.getUnClaimReward()) coins += item.itemType == ItemType::Coin ? item.itemCount : 0;
+    const int before = money();
     MergeUnClaimedRewardController::createAndPopup(event, {});
     step(90);
     photograph(format("merge_left{0}", week));
-    UIManager::Instance()->FindUI<MergeUnClaimedRewardController>()->onClickCollect();
+    auto popup = UIManager::Instance()->FindUI<MergeUnClaimedRewardController>();
+    popup->onClickCollect();
+    popup->onClickCollect();
     step(240);
+    EXPECT_EQ(money(), before + coins);
   }
+}
+
+TEST_F(MergeBoard, APageOfTheAlbumPaysOnce) {
+  startAt(BakeryWeek + Day);
+  MergeActivity& event = *MergeActivity::getActivity();
+  const MergeActivityChartData& page = event.config().chartCfg.front();
+  for (int id : page.items) {
+    auto piece = std::make_shared<MergeOneItemVo>();
+    piece->itemId = id;
+    event.AddUnlockItemId(piece, 0, eMergeItemSource::Default);
+    if (id != page.items.back()) event.model->cliamChartItem(page.id, id);
+  }
+  const int before = money();
+  MergeChartController::createAndPop(event, {});
+  step(90);
+  for (auto* tile : UIManager::Instance()->FindUI<MergeChartController>()->object().allBelow<MergeChartCellItem>())
+    tile->onClick(), tile->onClick();
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<CommonRewardController>(); }));
+  startAt(BakeryWeek + Day);  // nobody has tapped the rewards
+  int coins = event.config().list_reward.front().itemCount;
+  for (const Item& item : MergeActivity::getActivity()->config().chartCfg.front().rewards)
+    coins += item.itemType == ItemType::Coin ? item.itemCount : 0;
+  EXPECT_EQ(money(), before + coins);
+  MergeChartController::createAndPop(*MergeActivity::getActivity(), {});
+  step(120);
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<CommonRewardController>());
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
+#include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "ui/core/banner_area.h"
 #include "ui/core/effect_manager.h"
@@ -67,12 +68,15 @@ void MergeMainPopupController::Open() {
   run(this, startGuide());
 }
 
-/// The bag and what stands beside it keep above the banner.
+/// Where there is room for a banner, the page ends above it.
 void MergeMainPopupController::adaptUI() {
   if (!AdManager::Instance().CanShowBannerOld()) return;
   AdManager::Instance().showBanner();
-  if (Object* bottom = object().findDeep("node_bottom"))
-    bottom->setAnchoredPosition(bottom->anchoredPosition() + glm::vec2(0, BannerArea::uiHeight()));
+  const float covered = BannerArea::uiHeight() + DeviceHelper::Instance()->getSafeAreaOffset(-1).y;
+  Object& page = *object().find("page");
+  Anchoring place = page.anchoring();
+  place.size.y -= covered, place.position.y += covered / 2;
+  page.setAnchoring(place);
 }
 
 void MergeMainPopupController::reduceOneSec() { text_time->setText(_act->getLeftTimeInStr(true)); }

@@ -2,6 +2,7 @@
 
 #include "engine/format/format.h"
 #include "engine/text/label.h"
+#include "foundation/device_helper.h"
 #include "foundation/util.h"
 #include "ui/core/ui_manager.h"
 
@@ -11,7 +12,9 @@ void RulesPopup::createAndPopup(const std::string& path, const std::string& titl
 }
 
 void RulesPopup::Open() {
+  constexpr float OnTablets = 0.75f;
   UIPopupBase::Open();
+  if (DeviceHelper::Instance()->IsPad()) object().setLocalScale(OnTablets);
   if (Object* text = _title.empty() ? nullptr : object().find("title/text")) text->get<Label>()->setText(_title);
   Sequence story = CreateSequence();
   for (int i = 1; Object* tip = object().find(format("tip{0}", i)); ++i) {
