@@ -172,6 +172,50 @@ TEST_F(MergeBoard, OpensItsNextRowWhenWhatItAsksForIsFound) {
   expectShown();
 }
 
+/// A child with the phone: whatever is dragged, tapped and interrupted, what is seen is what there is.
+TEST_F(MergeBoard, StaysTrueUnderAnyFinger) {
+  Random random(7);
+  startAt(BakeryWeek + Day);
+  model().isStart = true;
+  openBoard();
+  auto anyCell = [&] {
+    const MergeActivity::Range range = MergeActivity::getActivity()->GetCurItemListEnabledRange();
+    return cell(range.start + random.integer(0, range.count));
+  };
+  for (int turn = 0; turn < 300; ++turn) {
+    switch (random.integer(0, 8)) {
+      case 0:
+        tap(screenPointOf(board().package->object()));
+        break;
+      case 1:
+        MergeActivity::getActivity()->PushOneItemInPackage({101 + random.integer(0, 3), 201 + random.integer(0, 2)});
+        break;
+      case 2:
+      case 3: {
+        const glm::vec2 place = anyCell();
+        for (int taps = 0; taps < 3; ++taps) tap(place);
+        break;
+      }
+      default: {
+        auto pair = MergeActivity::getActivity()->GetTwoItemVoWhichCanMerge();
+        if (pair.size() < 2 || random.integer(0, 3) == 0) {
+          drag(anyCell(), anyCell(), 0.1);
+        } else {
+          drag(cell(MergeActivity::getActivity()->GetBlockIndex(pair[0])),
+               cell(MergeActivity::getActivity()->GetBlockIndex(pair[1])), 0.1);
+        }
+      }
+    }
+    step(random.integer(0, 30));
+    if (auto popup = UIManager::Instance()->FindUI<MergeGetNewItemController>()) popup->onClickCollect();
+    if (turn % 50 != 49) continue;
+    ASSERT_TRUE(until([] { return !board().IsScrolling && UIManager::Instance()->getPopupCount() == 1; }, 5)) << turn;
+    step(240);
+    expectShown();
+  }
+  EXPECT_GT(model().totalLevelDic.Item(1), 4);
+}
+
 TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   startAt(BakeryWeek + Day);
   MergeActivity& event = *MergeActivity::getActivity();

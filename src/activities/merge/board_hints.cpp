@@ -116,6 +116,7 @@ void MergeMainPopupController::endGuide() {
   UIGuider::Instance().Hide();
   if (_mergeGuide) _mergeGuide->Hide();
   _guideStep = 0;
+  refreshBlockScrollView(true);
 }
 
 Routine MergeMainPopupController::startGuide() {

@@ -41,7 +41,11 @@ void MergeMainPopupController::destroyed() {
   bus.RemoveListener(EventKeys::MergeCreateNewItemEvent, this, &MergeMainPopupController::onCreateNewItem);
   bus.RemoveListener(EventKeys::MergeGetNewItemEvent, this, &MergeMainPopupController::onRefreshChartRedDot);
   bus.RemoveListener(EventKeys::UIPopupCountChangedEvent, this, &MergeMainPopupController::onPopupCount);
-  if (_mergeGuide) destroy(&_mergeGuide->object());
+}
+
+void MergeMainPopupController::DestroySelf() {
+  if (_mergeGuide) _mergeGuide->DestroySelf();
+  UIPopupBase::DestroySelf();
 }
 
 void MergeMainPopupController::Open() {

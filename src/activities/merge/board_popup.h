@@ -54,6 +54,7 @@ class MergeMainPopupController : public UIPopupBase {
   void destroyed() override;
   void Open() override;
   void Close() override;
+  void DestroySelf() override;
   void update() override;
   virtual void reduceOneSec();
   void onClickChart();
