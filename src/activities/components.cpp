@@ -9,6 +9,7 @@
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_entrance.h"
 #include "activities/merge/merge_popups.h"
+#include "activities/merge/stage_board.h"
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
@@ -36,4 +37,5 @@ void registerActivityComponents() {
                 MergeUnClaimedRewardController, MergeNextStagePopup, MergeRetrieveItem, MergeChartController,
                 MergeChartCell, MergeChartCellItem, MergeEntrance, MergeAreaEntrance, MergeCreator1, MergeCreator1Item,
                 MergeCreator1Bubble, MergeCreator1Ratio, MergeCreator2, MergeAreaLock>();
+  addComponents<MergeMainPopupSubStage, MergeOneItemSubStage, MergeScrollProcessSubStage>();
 }

@@ -42,7 +42,7 @@ class MergeBoard : public PhotographedWorld<> {
     for (auto [cell, item] : items) model().AddNormalItemVoInList(item.first, cell)->status = item.second;
     openBoard();
   }
-  static constexpr int FirstCell = 12;
+  static constexpr int FirstCell = 12;  // the rows above are hidden at first
 
   static MergeMainPopupController& board() { return *MergeMainPopupController::current(); }
   static MergeActivityModel& model() { return *MergeActivity::getActivity()->model; }
@@ -51,7 +51,7 @@ class MergeBoard : public PhotographedWorld<> {
   static glm::vec2 cell(int index) { return canvasToScreen(board().getBlockPosWithIndex(index)); }
   /// Each thing on the board has one view, in its cell.
   static void expectShown() {
-    for (int i = FirstCell; i < model().itemList.Count(); ++i) {
+    for (int i = 0; i < model().itemList.Count(); ++i) {
       if (!model().itemList[i]) continue;
       Ref<MergeOneItem> view = board().viewAt(i);
       ASSERT_TRUE(view) << i;
@@ -233,6 +233,47 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   step(45);
   photograph("merge_leap");
   EXPECT_TRUE(until([&] { return isShown; }, 3));
+}
+
+/// A hall ends when its key has come and the player goes through the door.
+TEST_F(MergeBoard, TheNextHallBeginsInOneStep) {
+  constexpr int64_t CastleWeek = BakeryWeek + 21 * Day;
+  constexpr int DoorCell = 9;
+  startAt(CastleWeek + Day);
+  model().isStart = true;
+  for (int cell : {36, 37}) model().AddNormalItemVoInList(105, cell);
+  openBoard();
+  tap(cell(DoorCell));
+  step(60);
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<MergeNextStagePopup>()) << "it is locked";
+  drag(cell(36), cell(37));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); }));
+  step(60);
+  UIManager::Instance()->FindUI<MergeGetNewItemController>()->onClickCollect();
+  ASSERT_TRUE(until([] { return board().IsScrolling; }));
+  step(90);
+  photograph("merge_key");
+  ASSERT_TRUE(until([] { return !board().IsScrolling; }));
+  step(60);
+  tap(cell(DoorCell));  // the hero asks for it
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeNextStagePopup>(); }));
+  step(60);
+  photograph("merge_door");
+  const int waiting = model().packageList.Count();
+  UIManager::Instance()->FindUI<MergeNextStagePopup>()->onClickNextStage();
+  EXPECT_EQ(model().curStage, 2);
+  EXPECT_EQ(model().itemList.Count(), 48);
+  EXPECT_GT(model().packageList.Count(), waiting);
+  step(120);
+  photograph("merge_whirl");
+  const int bag = model().packageList.Count();
+  startAt(CastleWeek + Day);  // while everything whirls
+  EXPECT_EQ(model().curStage, 2);
+  EXPECT_EQ(model().itemList.Count(), 48);
+  EXPECT_EQ(model().packageList.Count(), bag);
+  openBoard();
+  photograph("merge_hall");
+  expectShown();
 }
 
 /// The four worlds' albums, celebrations and farewells; what is left of each is paid.

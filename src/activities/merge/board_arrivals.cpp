@@ -65,9 +65,10 @@ void MergeMainPopupController::landed(bool isDug) {
 void MergeMainPopupController::onItemLevelUp() {
   EventManager::Instance().TriggerEvent(EventKeys::MergeItemLevelUpEvent);
   PlayBookFloatAnims();
-  if (node_progress && !_isPlayBookAnim) node_progress->refreshProgress(true);  // else when the album has its new piece
-  refreshBlockScrollView(true);
   DeviceHelper::Instance()->mediumVibrate();
+  if (_isPlayBookAnim) return;  // it goes on when the album has its new piece
+  if (node_progress) node_progress->refreshProgress(true);
+  onBoardQuiet();
 }
 
 void MergeMainPopupController::onFreezeToFree() {
@@ -139,14 +140,14 @@ void MergeMainPopupController::flyToBook(int itemId, int cell) {
 
 void MergeMainPopupController::OnBookAnimComplete() {
   _isPlayBookAnim = false;
-  if (!checkNewItemRewardShow()) refreshBlockScrollView(true);  // else when that popup is gone
+  if (!checkNewItemRewardShow()) onBoardQuiet();  // else when that popup is gone
 }
 
 void MergeMainPopupController::onPopupCount(const IEventParam* param) {
   auto* change = dynamic_cast<const UIPopupCountChangedEvent*>(param);
-  if (_act && !isClosing() && change && change->count == 1) onBoardAlone();
+  if (_act && !isClosing() && change && change->count == 1) onBoardQuiet();
 }
-void MergeMainPopupController::onBoardAlone() { refreshBlockScrollView(true); }
+void MergeMainPopupController::onBoardQuiet() { refreshBlockScrollView(true); }
 
 // --- a new highest level is celebrated ---
 

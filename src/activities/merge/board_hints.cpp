@@ -157,10 +157,10 @@ Routine MergeMainPopupController::guideMovePiece() {
   co_await guideMove(from, to);
 }
 
-Routine MergeMainPopupController::guideMove(int from, int to) {
+Routine MergeMainPopupController::guideMove(int from, int to, glm::vec2 words) {
   Ref<MergeOneItem> moved = viewAt(from), target = viewAt(to);
   if (!moved || !target) co_return;
-  co_await guide()->askForDrag(guideText(4), {0, 100}, guideMoveNode, &moved->object(), &target->object());
+  co_await guide()->askForDrag(guideText(4), words, guideMoveNode, &moved->object(), &target->object());
   moved->guideDrop(to);
 }
 

@@ -115,8 +115,8 @@ class MergeMainPopupController : public UIPopupBase {
   void flyToBook(int itemId, int cell);
   void PlayBookFloatAnims();
   virtual void OnBookAnimComplete();
-  /// All popups above the board are gone.
-  virtual void onBoardAlone();
+  /// A change has been shown to its end, and nothing lies over the board: what it leads to can begin.
+  virtual void onBoardQuiet();
   void refreshChart();
   virtual bool checkNewItemRewardShow();
   Routine showMaxLevelDialog(int text);
@@ -139,7 +139,7 @@ class MergeMainPopupController : public UIPopupBase {
   virtual Routine guideProgress();
   Routine guideBubble();
   virtual Routine guideMovePiece();
-  Routine guideMove(int from, int to);
+  Routine guideMove(int from, int to, glm::vec2 words = {0, 100});
   Routine guideDig(int digs, int step);
   void endGuide();
 
