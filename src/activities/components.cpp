@@ -5,6 +5,7 @@
 #include "activities/collect/collect_popups.h"
 #include "activities/event_tips.h"
 #include "activities/merge/board_popup.h"
+#include "activities/merge/dig_board.h"
 #include "activities/merge/generators.h"
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_entrance.h"
@@ -38,4 +39,6 @@ void registerActivityComponents() {
                 MergeChartCell, MergeChartCellItem, MergeEntrance, MergeAreaEntrance, MergeCreator1, MergeCreator1Item,
                 MergeCreator1Bubble, MergeCreator1Ratio, MergeCreator2, MergeAreaLock>();
   addComponents<MergeMainPopupSubStage, MergeOneItemSubStage, MergeScrollProcessSubStage>();
+  addComponents<MergeOneItemSubDig, FireworksFlyAnim, DigProgress, DigRakes, CollectionRewardTab,
+                CollectionMainPopupController, MergeBoxPopupController, MergeDigEntrence>();
 }

@@ -1,6 +1,7 @@
 #include "activities/activity_classes.h"
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
+#include "activities/merge/dig_board.h"
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_popups.h"
 #include "engine/input/input.h"
@@ -273,6 +274,53 @@ TEST_F(MergeBoard, TheNextHallBeginsInOneStep) {
   EXPECT_EQ(model().packageList.Count(), bag);
   openBoard();
   photograph("merge_hall");
+  expectShown();
+}
+
+TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
+  constexpr int64_t BeachWeek = BakeryWeek + 14 * Day;
+  constexpr int Pearls = 42;  // in the lowest row
+  startAt(BeachWeek + Day);
+  model().isStart = true;
+  for (int i = 0; i < 4; ++i) model().AddNormalItemVoInList(5001, Pearls + i);
+  openBoard();
+  for (int i = 0; i < 4; ++i) {
+    tap(cell(Pearls + i));
+    step();
+    tap(cell(Pearls + i));
+  }
+  EXPECT_EQ(model().curLevel, 2);
+  const int before = money();
+  startAt(BeachWeek + Day);  // while the pearls fly
+  EXPECT_EQ(money(), before);
+  openBoard();
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeBoxPopupController>(); }));
+  step(120);
+  photograph("merge_chest");
+  startAt(BeachWeek + Day);  // before it was taken
+  EXPECT_EQ(money(), before + 40);
+  openBoard();
+  step(120);
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<MergeBoxPopupController>());
+}
+
+TEST_F(MergeBoard, TheSandMovesDownWhenItIsCleared) {
+  startAt(BakeryWeek + 15 * Day);
+  model().isStart = true;
+  model().rakeAmount = 9;
+  constexpr int LastMound = 7;
+  for (int i = 0; i < 36; ++i) {
+    if (i != LastMound) model().itemList.SetItem(i, nullptr);
+  }
+  openBoard();
+  EXPECT_FALSE(board().IsScrolling);
+  tap(cell(LastMound));
+  tap(cell(LastMound));  // the rake is down already
+  EXPECT_EQ(model().rakeAmount, 8);
+  ASSERT_TRUE(until([] { return board().IsScrolling; }));
+  ASSERT_TRUE(until([] { return !board().IsScrolling; }));
+  EXPECT_GE(model().curFirstRowDig, 2);
+  photograph("merge_sand");
   expectShown();
 }
 

@@ -71,6 +71,11 @@ void MergeMainPopupController::onItemLevelUp() {
   onBoardQuiet();
 }
 
+void MergeMainPopupController::setRaking(bool raking) {
+  isPlayRakeAnim = raking;
+  if (!raking) refreshBlockScrollView(true);
+}
+
 void MergeMainPopupController::onFreezeToFree() {
   after(this, 0.3, [this] { PlayBookFloatAnims(); });
 }

@@ -171,7 +171,7 @@ Routine MergeMainPopupController::guideDig(int digs, int step) {
   auto spot = std::ranges::find(spots, digs, &MergeOneItemVo::remainingDigs);
   Ref<MergeOneItem> view = spot == spots.end() ? nullptr : viewOf(*spot);
   if (!view) co_return;
-  co_await guide()->askForTap(guideText(step), {0, 150}, &view->object());
+  co_await guide()->askForTap(guideText(step), {0, -150}, &view->object());
   view->guideDrop(view->index());
   co_await seconds(1.2);
 }

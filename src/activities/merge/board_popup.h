@@ -69,6 +69,7 @@ class MergeMainPopupController : public UIPopupBase {
   bool IsScrolling = false;             ///< the board moves: nobody may touch its items
   bool ResetTouchingThreshold = false;  ///< the player did something: hints wait anew
   bool isPlayRakeAnim = false;
+  void setRaking(bool raking);
   int NewItemCountFromDig() const { return _newItemCountFromDig; }
 
   // --- cells ---
