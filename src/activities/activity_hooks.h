@@ -18,8 +18,6 @@ struct ActivityHooks {
   using Done = std::function<void()>;
 
   // --- told ---
-  /// A lesson has given the player this booster: using it counts for no achievement.
-  std::function<void(ItemType)> boosterTaught = [](ItemType) {};
   /// A quest level was restarted: it is lost, and the quest shows it.
   std::function<void()> failQuestLevel = [] {};
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "analytics/achievement_manager.h"
 #include "analytics/ad_totals.h"
 #include "analytics/adjust_manager.h"
 #include "analytics/level_events.h"
@@ -109,6 +110,7 @@ void LogManager::logLevelComplete(int level_id, int cfg_level, const std::string
   ThirdPartyLogLevelComplete(level_id);
   clearCurLevelFailTimes();
   logLevelComplete(level_id);
+  AchievementManager::Instance().LevelComplete(level_id);
 }
 
 void LogManager::logLevelReached(int level_id) {
@@ -153,6 +155,7 @@ int LogManager::getLevelReviveTimes() const { return getLevelCoinReviveTimes() +
 void LogManager::addUsedProps(const std::string& itemType) {
   Json& used = levelRecord().used_props;
   used[itemType] = readInteger(used, itemType) + 1;
+  AchievementManager::Instance().CostBooster(itemType);
 }
 void LogManager::addItemCountWithItemType(ItemType itemType) {
   std::string name = itemTypeName(itemType);

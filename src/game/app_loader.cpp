@@ -2,6 +2,7 @@
 
 #include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
+#include "analytics/achievement_manager.h"
 #include "analytics/adjust_helper.h"
 #include "analytics/adjust_manager.h"
 #include "analytics/firebase_manager.h"
@@ -66,6 +67,7 @@ void AppLoader::InitSDK() {
   });
   ResManager::Instance()->init();
   ActivityManager::Instance().initActivityFromLocal();
+  AchievementManager::Instance().Init();
 }
 
 void AppLoader::update() {

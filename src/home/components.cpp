@@ -1,6 +1,8 @@
 #include "home/components.h"
 
 #include "foundation/add_components.h"
+#include "home/avatar_controller.h"
+#include "home/change_name.h"
 #include "home/daily_bonus_entrance.h"
 #include "home/entrance_column.h"
 #include "home/home_ui_controller.h"
@@ -14,4 +16,5 @@ void registerHomeComponents() {
                 EntranceColumn>();
   addComponents<SettingController, LocaleBtnController, LocalePopupController, GDPRPopController, RateusController,
                 LikeusController, ContactUsController>();
+  addComponents<AvatarController, AvatarItem, ChangeNameController, GuideChangeNameController>();
 }

@@ -2,10 +2,9 @@
 
 #include "activities/pass/battle_pass_activity.h"
 #include "assets/font_loader.h"
-#include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
+#include "home/avatar_controller.h"
 #include "profile/profile_manager.h"
-#include "ui/widgets/tips.h"
 
 // --- the strip ---
 
@@ -41,11 +40,8 @@ void AvatarNodeController::destroyed() {
 
 void AvatarNodeController::refreshAvatar() {
   const ProfileManager& profile = ProfileManager::Instance();
-  if (auto atlas = AtlasLoader::Instance()->avatarAtlas) {
-    avatarIcon->setSprite(atlas->find(format("avatar{0}", profile.getAvatarId())));
-    avatarFrame->setSprite(atlas->find(format("avatar_frame{0}", profile.getAvatarFrame())));
-    avatarFrame->setNativeSize();
-  }
+  avatarIcon->refreshAvatar(profile.getAvatarId());
+  avatarFrame->setFrameId(profile.getAvatarFrame(), profile.passActiveId, true);
   refreshAvatarMark();
 }
 
@@ -57,6 +53,4 @@ void AvatarNodeController::refreshAvatarMark() {
   avatarMarkNode->setActive(fresh > 0);
 }
 
-void AvatarNodeController::onClickAvatar() {
-  TipsController::showBlackTips(EnumTextKey::coming_soon, object().position());
-}
+void AvatarNodeController::onClickAvatar() { AvatarController::createAndPopup(false, {}); }

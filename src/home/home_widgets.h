@@ -4,6 +4,7 @@
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
+#include "ui/widgets/portrait.h"
 
 /// One of the next levels on the home screen's strip.
 class StageCell : public Component {
@@ -26,7 +27,8 @@ class StageCell : public Component {
 /// The player's portrait, with a badge for what is new in the wardrobe.
 class AvatarNodeController : public Component {
  public:
-  Ref<Image> avatarIcon, avatarFrame;
+  Ref<AvatarIcon> avatarIcon;
+  Ref<AvatarFrame> avatarFrame;
   Ref<Object> avatarMarkNode;
   Ref<Label> avatarMarkLabel;
   template <class F>

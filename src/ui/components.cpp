@@ -14,6 +14,7 @@
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/looping_anims.h"
+#include "ui/widgets/portrait.h"
 #include "ui/widgets/reward_items.h"
 #include "ui/widgets/slide_switch.h"
 #include "ui/widgets/tips.h"
@@ -27,7 +28,7 @@ void registerUiComponents() {
                 PageDotsIndicator, PageScroller, PageSlider, UINotifyMessageBar, MessageNotifer, AdIconEffect,
                 LoadingEffect, RotateEffect, QuickBreathAnim, QuickVerticalBreathAnim, SlowBreathAnim, CoinController,
                 RewardItemController, RewardItemRaceController, RewardItem2Controller, BoxController,
-                ActivityBoxController, MultiBar, SlideSwitch, AudioSwitches>();
+                ActivityBoxController, MultiBar, SlideSwitch, AudioSwitches, AvatarIcon, AvatarFrame, PlayerName>();
   // tips and flights
   addComponents<TipController, TipsController, Tips2Controller, TextTipController, TextTip2Controller,
                 RewardTipController, WeeklyQuestTipsController, CoinFlyEffectController, CoinFlyEffectController2,

@@ -256,7 +256,8 @@ void BattlePassActivity::showFinishPopup(std::function<void()> callback) {
 
   ProfileManager& profile = ProfileManager::Instance();
   profile.updateBattlePassActive(0);
-  if (int frame = _activityData->oldFrame; frame > 0) {
+  // Whoever has never worn the pass's frame, or wears another by now, keeps that one.
+  if (int frame = _activityData->oldFrame; frame > 0 && profile.getAvatarFrame() == BattlePassFrameId) {
     const bool isLent = frame == ProfileManager::VIPFrameId || frame == ProfileManager::VIPFrameId - 1;
     profile.setAvatarFrame(frame, isLent);  // an ordinary one is the player's own
     EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);

@@ -1,8 +1,8 @@
 #include "puzzle/screens/game_ui_controller.h"
 
-#include "activities/activity_hooks.h"
 #include "activities/merge/merge_activity.h"
 #include "ads/ad_manager.h"
+#include "analytics/achievement_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/asset_packs.h"
 #include "assets/font_loader.h"
@@ -210,14 +210,14 @@ void GameUIController::GuideBooster(const Ref<Object>& node, const std::string& 
 
 void GameUIController::teachDrill() {
   GuideUtil::SetGuideFinished(GuideStep::GuideDrill);
-  activityHooks().boosterTaught(ItemType::AddHole);
+  AchievementManager::Instance().guideAddHole = true;
   ProfileManager::Instance().addAddHoleCount(1, "guide", "", true);
   onClickAddHole();
   ScrewGame::Instance()->setEnableAutoRotate(true);
 }
 
 void GameUIController::teachHammer() {
-  activityHooks().boosterTaught(ItemType::Hammer);
+  AchievementManager::Instance().guideHammer = true;
   ScrewGame::Instance()->setEnableAutoRotate(true);
   GuideUtil::SetGuideFinished(GuideStep::GuideHammer);
   onClickHammer();
@@ -242,7 +242,7 @@ void GameUIController::teachBroom() {
     }
   }
   for (auto& screw : picked) screw->OnClicked();
-  activityHooks().boosterTaught(ItemType::Cleaner);
+  AchievementManager::Instance().guideCleaner = true;
   ProfileManager::Instance().addCleanerCount(1, "guide", "", true);
   onClickCleaner();
   UIGuider::Instance().Hide();

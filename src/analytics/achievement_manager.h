@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "foundation/singleton.h"
+#include "services/achievements.h"
+
+/// Tells the games service which levels a player has won and how many boosters were used.
+class AchievementManager : public Singleton<AchievementManager> {
+ public:
+  /// A lesson has given this booster: using it up counts for nothing.
+  bool guideAddHole = false, guideHammer = false, guideCleaner = false;
+
+  void Init();
+  bool IsAuthenticated() const { return _service && _service->IsAuthenticated(); }
+  void LevelComplete(int levelId);
+  void CostBooster(const std::string& itemType);
+
+ private:
+  IAchievementService* _service = nullptr;
+};

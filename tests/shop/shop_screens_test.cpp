@@ -1,0 +1,74 @@
+#include "game/photographed_world.h"
+#include "home/avatar_controller.h"
+#include "home/change_name.h"
+#include "home/rate_us.h"
+#include "home/settings.h"
+#include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_reward_controller.h"
+#include "shop/daily/daily_wheel_controller.h"
+#include "shop/offers.h"
+#include "shop/shop_world.h"
+#include "shop/store_popup_controller.h"
+
+namespace {
+
+/// The screens around the player, the shop and every day on each shape of screen, left as pictures. Each has a way out.
+class ShopScreens : public PhotographedWorld<ShopWorld>, public testing::WithParamInterface<glm::ivec2> {
+ protected:
+  void SetUp() override {
+    PhotographedWorld::SetUp();
+    setScreenSize(GetParam());
+    startAgain();
+    arrive(40);
+  }
+  void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
+    open();
+    step(frames);
+    photograph(format("{0}_{1}", name, GetParam().x));
+    for (int times = 0; times < 20; ++times) {
+      Ref<UIPopupBase> popup = onTop();
+      if (!popup) return;
+      Object* button = nullptr;
+      for (const char* way : {"btn_close", "close"}) button = button ? button : popup->object().findDeep(way);
+      if (!button || !tap(Ref<Object>(button))) popup->Close();
+      step(60);
+    }
+    ADD_FAILURE() << "no way out of " << onTop()->object().name;
+  }
+};
+
+TEST_P(ShopScreens, AreWhole) {
+  show("home", [] {});
+  ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 18);
+  ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 12);
+  step(5);
+  show("home_new", [] {});
+  show("profile_frames", [] { AvatarController::createAndPopup(false, {}); });
+  show("profile", [] { AvatarController::createAndPopup(false, {}); });
+  show("name_first", [] { GuideChangeNameController::createAndPopup(nullptr, {}); });
+  show("name", [] { ChangeNameController::createAndPopup(nullptr); });
+  show("settings", [] { SettingController::createAndPopup("home"); });
+  show("languages", [] { LocalePopupController::createAndPopup(); });
+  show("rate", [] { RateusController::createAndPopup(5, {}); });
+  show("like", [] { LikeusController::createAndPopup({}); });
+  show("contact", [] { ContactUsController::createAndPopup({}); });
+  show("privacy", [] { GDPRPopController::createAndPopup({}); });
+
+  show("shop_popup", [] { StorePopupController::createAndPopup({}); });
+  show("offer_first", [] { FirstPurchaseController::createAndPopup({}); });
+  show("offer_combo", [] { OfferComboController::createAndPopup({}); });
+  show("offer_champions", [] { WorldCupOfferController::createAndPopup({}); });
+  show("offer_ads", [] { RemoveAdsController::createAndPopup({}); });
+  show("piggy", [] { PiggyBankController::createAndPopup({}); });
+  show("bonus", [] { DailyBonusController::createAndPopup({}); });
+  show("daily_reward", [] { DailyRewardController::createAndPopup(); });
+  show("wheel", [] { DailyWheelController::createAndPopup({}); });
+  ASSERT_TRUE(tap(home().bottomButton[0]));
+  step(60);
+  photograph(format("shop_{0}", GetParam().x));
+}
+
+INSTANTIATE_TEST_SUITE_P(OnAll, ShopScreens,
+                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+
+}  // namespace
