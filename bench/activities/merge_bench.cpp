@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "activities/activity_classes.h"
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
 #include "engine/frame/frame.h"
@@ -24,9 +23,6 @@ MergeActivity& startEvent() {
   gameLog().setLowestShown(Severity::Error);
   scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
   gameClock().setUtcMilliseconds(BakeryWeek * TimeUtil::MILLISECS_PER_DAY);
-  activityClasses()[ActivityType::Merge] = []() -> std::shared_ptr<ActivityBase> {
-    return std::make_shared<MergeActivity>();
-  };
   startGame(PACKED_CONTENT);
   ProfileManager::Instance().setCurLevel(60);
   ActivityManager::Instance().checkActivityExpired();

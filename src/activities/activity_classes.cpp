@@ -3,6 +3,7 @@
 #include "activities/activity_base.h"
 #include "activities/activity_type.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "activities/weekly_quest/weekly_quest_data.h"
@@ -20,6 +21,7 @@ std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
   static std::map<int, std::shared_ptr<ActivityBase> (*)()> classes{
       {ActivityType::COLLECT, make<CollectActivity>},
       {ActivityType::BATTLE_PASS, make<BattlePassActivity>},
+      {ActivityType::Merge, make<MergeActivity>},
       {ActivityType::MULTI_TIERS_PACK, make<MultiTierActivity>},
   };
   return classes;

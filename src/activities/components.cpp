@@ -4,6 +4,7 @@
 #include "activities/collect/collect_info_bar.h"
 #include "activities/collect/collect_popups.h"
 #include "activities/event_tips.h"
+#include "activities/merge/area_board.h"
 #include "activities/merge/board_popup.h"
 #include "activities/merge/dig_board.h"
 #include "activities/merge/generators.h"
@@ -39,6 +40,7 @@ void registerActivityComponents() {
                 MergeChartCell, MergeChartCellItem, MergeEntrance, MergeAreaEntrance, MergeCreator1, MergeCreator1Item,
                 MergeCreator1Bubble, MergeCreator1Ratio, MergeCreator2, MergeAreaLock>();
   addComponents<MergeMainPopupSubStage, MergeOneItemSubStage, MergeScrollProcessSubStage>();
+  addComponents<MergeMainPopupSubArea, MergeOneArea, MergeOneProcessImgSubArea, MergeScrollProcessSubArea>();
   addComponents<MergeOneItemSubDig, FireworksFlyAnim, DigProgress, DigRakes, CollectionRewardTab,
                 CollectionMainPopupController, MergeBoxPopupController, MergeDigEntrence>();
 }

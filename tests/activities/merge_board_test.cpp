@@ -1,4 +1,3 @@
-#include "activities/activity_classes.h"
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
 #include "activities/merge/dig_board.h"
@@ -19,9 +18,6 @@ class MergeBoard : public PhotographedWorld<> {
   static constexpr int64_t BakeryWeek = 20822 * Day;  // 2027-01-04, a Monday
 
   void startAt(int64_t time) {
-    activityClasses()[ActivityType::Merge] = []() -> std::shared_ptr<ActivityBase> {
-      return std::make_shared<MergeActivity>();
-    };
     startAgainAt(time);
     atLevel(60);
     ActivityManager::Instance().checkActivityExpired();
@@ -174,48 +170,71 @@ TEST_F(MergeBoard, OpensItsNextRowWhenWhatItAsksForIsFound) {
 }
 
 /// A child with the phone: whatever is dragged, tapped and interrupted, what is seen is what there is.
-TEST_F(MergeBoard, StaysTrueUnderAnyFinger) {
-  Random random(7);
-  startAt(BakeryWeek + Day);
-  model().isStart = true;
-  openBoard();
-  auto anyCell = [&] {
+class AnyFinger : public MergeBoard, public testing::WithParamInterface<int> {
+ protected:
+  glm::vec2 anyCell() {
     const MergeActivity::Range range = MergeActivity::getActivity()->GetCurItemListEnabledRange();
     return cell(range.start + random.integer(0, range.count));
-  };
-  for (int turn = 0; turn < 300; ++turn) {
-    switch (random.integer(0, 8)) {
-      case 0:
-        tap(screenPointOf(board().package->object()));
-        break;
-      case 1:
-        MergeActivity::getActivity()->PushOneItemInPackage({101 + random.integer(0, 3), 201 + random.integer(0, 2)});
-        break;
-      case 2:
-      case 3: {
-        const glm::vec2 place = anyCell();
-        for (int taps = 0; taps < 3; ++taps) tap(place);
-        break;
-      }
-      default: {
-        auto pair = MergeActivity::getActivity()->GetTwoItemVoWhichCanMerge();
-        if (pair.size() < 2 || random.integer(0, 3) == 0) {
-          drag(anyCell(), anyCell(), 0.1);
-        } else {
-          drag(cell(MergeActivity::getActivity()->GetBlockIndex(pair[0])),
-               cell(MergeActivity::getActivity()->GetBlockIndex(pair[1])), 0.1);
-        }
-      }
-    }
+  }
+  void bringPieces() {
+    MergeActivity& event = *MergeActivity::getActivity();
+    event.PushOneItemInPackage(event.piecesOfLevel(true));
+  }
+  void merge() {
+    MergeActivity& event = *MergeActivity::getActivity();
+    auto pair = event.GetTwoItemVoWhichCanMergeInMask();
+    if (pair.empty()) pair = event.GetTwoItemVoWhichCanMerge();
+    if (pair.empty()) return drag(anyCell(), anyCell(), 0.1);
+    if (!event.IsAllowMerge(event.GetBlockIndex(pair[0]), event.GetBlockIndex(pair[1]))) std::swap(pair[0], pair[1]);
+    drag(cell(event.GetBlockIndex(pair[0])), cell(event.GetBlockIndex(pair[1])), 0.1);
+  }
+  void tapThrice(glm::vec2 place) {
+    for (int taps = 0; taps < 3; ++taps) tap(place);
+  }
+  /// Goes on through whatever has opened.
+  static void answerPopups() {
+    auto screens = UIManager::Instance();
+    if (auto popup = screens->FindUI<MergeGetNewItemController>()) popup->onClickCollect();
+    if (auto popup = screens->FindUI<MergeNextStagePopup>()) popup->onClickNextStage();
+    if (auto popup = screens->FindUI<MergeBoxPopupController>()) popup->onClickCollect();
+    if (auto popup = screens->FindUI<CollectionMainPopupController>()) popup->Close();
+    if (auto hero = screens->FindUI<MergeGuide>();
+        hero && hero->object().isActive() && hero->button->object().isActive())
+      tap(Ref<Object>(&hero->button->object()));
+  }
+  Random random{7};
+};
+
+TEST_P(AnyFinger, LeavesTheBoardTrue) {
+  startAt(BakeryWeek + 7 * GetParam() * Day + Day);
+  model().isStart = true;
+  model().paramInt = 15;  // the garden has explained itself
+  if (model().curStage == 1) MergeActivity::getActivity()->NextStage();
+  openBoard();
+  for (int turn = 0; turn < 400; ++turn) {
+    const int what = random.integer(0, 10);
+    if (what == 0) bringPieces();
+    if (what == 1) tap(screenPointOf(board().package->object()));
+    if (what == 2) tap(glm::vec2(80, 230));  // pots, where there are any
+    if (what == 3) tap(glm::vec2(600, 230));
+    if (what == 4) drag(anyCell(), anyCell(), 0.1);
+    if (what == 5 || what == 6) tapThrice(anyCell());
+    if (what > 6) merge();
     step(random.integer(0, 30));
-    if (auto popup = UIManager::Instance()->FindUI<MergeGetNewItemController>()) popup->onClickCollect();
-    if (turn % 50 != 49) continue;
-    ASSERT_TRUE(until([] { return !board().IsScrolling && UIManager::Instance()->getPopupCount() == 1; }, 5)) << turn;
-    step(240);
+    answerPopups();
+    if (turn % 80 != 79) continue;
+    auto isQuiet = [] {
+      answerPopups();
+      return !board().IsScrolling && UIManager::Instance()->getPopupCount() == 1;
+    };
+    ASSERT_TRUE(until(isQuiet, 20)) << turn;
+    for (int quiet = 0; quiet < 8; ++quiet) quiet = (step(30), isQuiet()) ? quiet : 0;
     expectShown();
   }
-  EXPECT_GT(model().totalLevelDic.Item(1), 4);
+  photograph(format("merge_played{0}", GetParam()));
+  EXPECT_GT(MergeActivity::getActivity()->GetTotalLevelWithItemId(MergeMainLine), 4);
 }
+INSTANTIATE_TEST_SUITE_P(InEveryWorld, AnyFinger, testing::Range(0, 4));
 
 TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   startAt(BakeryWeek + Day);

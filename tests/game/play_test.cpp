@@ -1,6 +1,4 @@
-#include "activities/activity_classes.h"
 #include "activities/activity_hooks.h"
-#include "activities/activity_type.h"
 #include "activities/collect/collect_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "foundation/event_manager.h"
@@ -141,9 +139,6 @@ TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
 
 TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   constexpr int64_t BakeryWeek = 20823;  // in days
-  activityClasses()[ActivityType::Merge] = []() -> std::shared_ptr<ActivityBase> {
-    return std::make_shared<MergeActivity>();
-  };
   MergeActivity::RemoteOpenLevel = 1;
   startAgainAt(BakeryWeek * TimeUtil::MILLISECS_PER_DAY);
   playLevel(12);

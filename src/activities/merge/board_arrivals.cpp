@@ -58,7 +58,7 @@ void MergeMainPopupController::addItem(int index, const MergeCreateNewItemEvent&
 
 void MergeMainPopupController::landed(bool isDug) {
   --_newItemCount, _newItemCountFromDig -= isDug;
-  if (_newItemCount == 0) refreshBlockScrollView(true);
+  if (_newItemCount == 0) onBoardQuiet();
   PlayBookFloatAnims();
 }
 
@@ -73,7 +73,7 @@ void MergeMainPopupController::onItemLevelUp() {
 
 void MergeMainPopupController::setRaking(bool raking) {
   isPlayRakeAnim = raking;
-  if (!raking) refreshBlockScrollView(true);
+  if (!raking) onBoardQuiet();
 }
 
 void MergeMainPopupController::onFreezeToFree() {

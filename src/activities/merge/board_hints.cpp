@@ -116,7 +116,7 @@ void MergeMainPopupController::endGuide() {
   UIGuider::Instance().Hide();
   if (_mergeGuide) _mergeGuide->Hide();
   _guideStep = 0;
-  refreshBlockScrollView(true);
+  onBoardQuiet();
 }
 
 Routine MergeMainPopupController::startGuide() {
@@ -157,10 +157,10 @@ Routine MergeMainPopupController::guideMovePiece() {
   co_await guideMove(from, to);
 }
 
-Routine MergeMainPopupController::guideMove(int from, int to, glm::vec2 words) {
+Routine MergeMainPopupController::guideMove(int from, int to, int text, glm::vec2 words) {
   Ref<MergeOneItem> moved = viewAt(from), target = viewAt(to);
   if (!moved || !target) co_return;
-  co_await guide()->askForDrag(guideText(4), words, guideMoveNode, &moved->object(), &target->object());
+  co_await guide()->askForDrag(guideText(text), words, guideMoveNode, &moved->object(), &target->object());
   moved->guideDrop(to);
 }
 

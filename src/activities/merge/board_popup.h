@@ -116,7 +116,7 @@ class MergeMainPopupController : public UIPopupBase {
   void flyToBook(int itemId, int cell);
   void PlayBookFloatAnims();
   virtual void OnBookAnimComplete();
-  /// A change has been shown to its end, and nothing lies over the board: what it leads to can begin.
+  /// Something has been shown to its end. What it leads to begins here, if nothing else is going on (`CanScroll`).
   virtual void onBoardQuiet();
   void refreshChart();
   virtual bool checkNewItemRewardShow();
@@ -140,7 +140,7 @@ class MergeMainPopupController : public UIPopupBase {
   virtual Routine guideProgress();
   Routine guideBubble();
   virtual Routine guideMovePiece();
-  Routine guideMove(int from, int to, glm::vec2 words = {0, 100});
+  Routine guideMove(int from, int to, int text = 4, glm::vec2 words = {0, 100});
   Routine guideDig(int digs, int step);
   void endGuide();
 

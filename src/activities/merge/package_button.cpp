@@ -27,7 +27,9 @@ void MergeOnePackage::Init(MergeMainPopupController& board) {
 void MergeOnePackage::refreshUI() {
   if (!_act) return;
   const int count = _act->model->packageList.Count(), top = _act->GetOneItemIdInPackage();
-  object().setActive(count > 0 || _act->config().play_type != eMergePlayType::Dig);
+  const eMergePlayType kind = _act->config().play_type;
+  const bool isAlwaysThere = kind == eMergePlayType::Basic || kind == eMergePlayType::Stage;
+  object().setActive(count > 0 || isAlwaysThere);
   text_count->setText(std::to_string(count));
   img_item->object().setActive(top != 0);
   if (top != 0) img_item->setSprite(_controller->pictureOf(top));

@@ -124,7 +124,7 @@ Ref<MergeOneItem> MergeMainPopupSubStage::findStageItem() const {
 
 void MergeMainPopupSubStage::onBoardQuiet() {
   MergeMainPopupController::onBoardQuiet();
-  if (_isAllowShowKeyAnim && !IsScrolling && _act->isAllowGoNextStage()) run(this, playKeyAnim());
+  if (_isAllowShowKeyAnim && CanScroll() && _act->isAllowGoNextStage()) run(this, playKeyAnim());
 }
 
 /// The key shows itself and flies into the door.
@@ -232,5 +232,5 @@ Routine MergeMainPopupSubStage::guideProgress() {
 
 Routine MergeMainPopupSubStage::guideMovePiece() {
   constexpr int Piece = 11, Twin = 17;
-  co_await guideMove(Piece, Twin, {0, -100});
+  co_await guideMove(Piece, Twin, 4, {0, -100});
 }
