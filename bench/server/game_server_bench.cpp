@@ -9,6 +9,7 @@
 #include "profile/profile_manager.h"
 #include "server/http_manager.h"
 #include "services/game_server/game_server_settings.h"
+#include "services/game_server/rankings.h"
 
 namespace {
 
@@ -58,5 +59,19 @@ void rankAmongThousands(benchmark::State& state) {
   }
 }
 BENCHMARK(rankAmongThousands)->Arg(2000)->Arg(100000)->Unit(benchmark::kMicrosecond)->UseRealTime();
+
+/// The server's own share of it, without the way there and back.
+void rankOnTheServer(benchmark::State& state) {
+  auto file = std::filesystem::temp_directory_path() / "spindlewick-bench-people.db";
+  {
+    Random random;
+    Database database(file);
+    People people(database, 0, 1700000000, random);
+    people.settle(100000 - int(people.count()), 1700000000, random);
+    for (auto _ : state) benchmark::DoNotOptimize(writeRankings(people, 7, 1700000000));
+  }
+  std::filesystem::remove(file);
+}
+BENCHMARK(rankOnTheServer)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -3,10 +3,13 @@
 #include "activities/activity_base.h"
 #include "activities/activity_type.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/race/race_activity.h"
+#include "activities/temple_run/temple_run_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
-#include "activities/weekly_quest/weekly_quest_data.h"
+#include "activities/weekly_quest/weekly_quest_activity.h"
 
 namespace {
 
@@ -23,6 +26,10 @@ std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
       {ActivityType::BATTLE_PASS, make<BattlePassActivity>},
       {ActivityType::Merge, make<MergeActivity>},
       {ActivityType::MULTI_TIERS_PACK, make<MultiTierActivity>},
+      {ActivityType::Race, make<RaceActivity>},
+      {ActivityType::JUNGLE_QUEST, make<QuestActivity>},
+      {ActivityType::WeeklyQuest, make<WeeklyQuestActivity>},
+      {ActivityType::TEMPLE_RUN, make<TempleRunActivity>},
   };
   return classes;
 }

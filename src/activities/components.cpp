@@ -4,6 +4,7 @@
 #include "activities/collect/collect_info_bar.h"
 #include "activities/collect/collect_popups.h"
 #include "activities/event_tips.h"
+#include "activities/jungle_quest/quest_popups.h"
 #include "activities/merge/area_board.h"
 #include "activities/merge/board_popup.h"
 #include "activities/merge/dig_board.h"
@@ -15,7 +16,14 @@
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/race/race_entrance.h"
+#include "activities/race/race_main_controller.h"
+#include "activities/race/race_popups.h"
+#include "activities/race/race_strip.h"
+#include "activities/temple_run/temple_run_entrance.h"
+#include "activities/temple_run/temple_run_popups.h"
 #include "activities/tiers/multi_tier_popup.h"
+#include "activities/weekly_quest/weekly_quest_popups.h"
 #include "foundation/add_components.h"
 
 void registerActivityComponents() {
@@ -43,4 +51,14 @@ void registerActivityComponents() {
   addComponents<MergeMainPopupSubArea, MergeOneArea, MergeOneProcessImgSubArea, MergeScrollProcessSubArea>();
   addComponents<MergeOneItemSubDig, FireworksFlyAnim, DigProgress, DigRakes, CollectionRewardTab,
                 CollectionMainPopupController, MergeBoxPopupController, MergeDigEntrence>();
+  // rivals
+  addComponents<RaceEntranceController, RaceMainController, RaceStartController, RaceSearchController,
+                RaceRewardController, RaceRewardTipsController, RaceRankRewardTipController, RaceLevelBottom>();
+  addComponents<TempleRunEntranceController, TempleRunStartController, TempleRunMainController, TempleRunMainRankCell,
+                TempleRunScroll, TempleRunRewardController>();
+  addComponents<QuestActivityEntranceController, QuestActivityStartController, QuestActivityMainController,
+                QuestActivityFinishController, QuestActivityFailedController, QuestActivityEndController,
+                QuestActivityGuideController, QuestActivityTipController>();
+  addComponents<WeeklyQuestEntranceController, WeeklyQuestController, WeeklyQuestCell, WeeklyQuestScroll,
+                WeeklyQuestRewardController, WeeklyQuestRewardTipController>();
 }

@@ -96,6 +96,11 @@ struct LevelReportDue : IEventParam {
   int level;
 };
 
+/// A popup sends the player into the next level.
+struct PlayWanted : IEventParam {
+  static constexpr const char* Name = "PlayWanted";
+};
+
 struct LevelRevived : IEventParam {
   static constexpr const char* Name = "LevelRevived";
 };

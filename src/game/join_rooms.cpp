@@ -54,6 +54,9 @@ void joinHappenings() {
   hear<ActivityIconGone>([](const ActivityIconGone& icon) {
     if (auto home = GameController::Instance()->homeUIController) home->eventIcons.deleteActivityIcon(icon.activityId);
   });
+  hear<PlayWanted>([](const PlayWanted&) {
+    if (auto home = GameController::Instance()->homeUIController) home->onClickPlay();
+  });
   hear<LevelRevived>([](const LevelRevived&) { ActivityManager::Instance().addReviveTimes(); });
   hear<QuestTaskDone>(
       [](const QuestTaskDone& done) { ActivityManager::Instance().DealWeeklyQuest({{done.task, done.amount}}); });

@@ -1,15 +1,21 @@
 #include "activities/activity_manager.h"
 #include "activities/collect/collect_activity.h"
 #include "activities/collect/collect_popups.h"
+#include "activities/jungle_quest/quest_popups.h"
 #include "activities/pass/pass_lesson.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/race/race_activity.h"
+#include "activities/temple_run/temple_run_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
+#include "activities/weekly_quest/weekly_quest_activity.h"
+#include "foundation/event_manager.h"
 #include "home/game_controller.h"
 #include "home/home_queues.h"
 #include "home/home_ui_controller.h"
 #include "home/merge_checks.h"
 #include "home/offer_checks.h"
+#include "profile/profile_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 
@@ -54,11 +60,10 @@ void checkOtherActivityCollect(Next next) {
     int type;
     bool onlyWithGain, startsALeap, waitsForOthers;
   };
-  static constexpr Event Events[] = {{ActivityType::BATTLE_PASS, true, true, false},
-                                     {ActivityType::Race, true, false, false},
-                                     {ActivityType::WinStreak, false, false, false},
-                                     {ActivityType::Pinball, false, true, true},
-                                     {ActivityType::Merge, false, false, true}};
+  static constexpr Event Events[] = {
+      {ActivityType::BATTLE_PASS, true, true, false}, {ActivityType::Race, true, false, false},
+      {ActivityType::TEMPLE_RUN, true, false, false}, {ActivityType::WinStreak, false, false, false},
+      {ActivityType::Pinball, false, true, true},     {ActivityType::Merge, false, false, true}};
   auto all = std::make_shared<EntranceAnimations>(std::move(next));
   int leaps = 0;
   for (const Event& event : Events) {
@@ -125,6 +130,86 @@ void checkShowMultiTierMainPopup(Next next) {
   offer && offer->isNeedAutoPop() ? offer->openActivityMain(std::move(next), "auto") : next();
 }
 
+// --- rivals ---
+
+/// Opens an event's own popup, and the queue goes on when that is closed.
+void open(ActivityBase* event, Next next) { event ? event->openActivityMain(std::move(next), "auto") : next(); }
+
+void checkTempleRun(Next next) {
+  TempleRunActivity* run = TempleRunActivity::getTempleRunActivity();
+  open(run && run->isCompetitionEnd() ? run : nullptr, std::move(next));
+}
+
+RaceActivity* decidedRace() {
+  if (RaceActivity* race = RaceActivity::getFinishedRaceActivity()) return race;
+  RaceActivity* race = RaceActivity::getRaceActivity();
+  return race && race->curRoundFinish() ? race : nullptr;
+}
+void checkRaceResult(Next next) { open(decidedRace(), std::move(next)); }
+
+/// A race introduces itself on the level that opens it.
+void checkRace(Next next) {
+  RaceActivity* race = RaceActivity::getRaceActivity();
+  const bool isNew = race && race->getStatus() == RaceActivity::Joinable &&
+                     ProfileManager::Instance().getCurLevel() == race->getOpenLevel();
+  open(isNew ? race : decidedRace(), std::move(next));
+}
+void checkRaceOnReturnHome(Next next) {
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);
+  checkRace(std::move(next));
+}
+
+/// The river shows how the last level has ended.
+void showQuestResult(Next next) { QuestActivityMainController::createAndPopup(std::move(next), true); }
+
+void checkQuestResultAtLogin(Next next) {
+  QuestActivity* quest = QuestActivity::getQuestActivity();
+  if (!quest) return next();
+  if (quest->lastLevelWin()) {
+    quest->finishLevel();
+  } else if (quest->getQuestLevel() >= QuestActivity::Levels && quest->getStatus() == QuestActivity::Introduced) {
+    return QuestActivityMainController::createAndPopup(std::move(next), false);
+  } else if (quest->getActivityData()->enterLevel != 0) {
+    quest->levelFail();
+  } else {
+    return next();
+  }
+  showQuestResult(std::move(next));
+}
+
+void checkJungleQuestFinishLevel(Next next) {
+  QuestActivity* quest = QuestActivity::getQuestActivity();
+  if (!quest || !quest->lastLevelWin()) return next();
+  quest->finishLevel();
+  showQuestResult(std::move(next));
+}
+
+void checkJungleQuestJoin(Next next) {
+  QuestActivity* quest = QuestActivity::getQuestActivity();
+  open(quest && quest->showReddot() ? quest : nullptr, std::move(next));
+}
+
+void checkQuestOnReturnHome(Next next) {
+  QuestActivity* quest = QuestActivity::getQuestActivity();
+  if (!quest || quest->showReddot() || quest->getActivityData()->enterLevel == 0)
+    return checkJungleQuestJoin(std::move(next));
+  quest->levelFail();
+  showQuestResult(std::move(next));
+}
+
+void rotateWeeklyQuest(Next next) {
+  WeeklyQuestActivity::CheckActivityEnd();
+  next();
+}
+
+void checkWeeklyQuestOnFinishLevel(Next next) {
+  WeeklyQuestActivity::CheckActivityEnd();
+  WeeklyQuestActivity* quest = WeeklyQuestActivity::getCurrent();
+  const bool isNew = quest && quest->isOpen() && !quest->isStart() &&
+                     ProfileManager::Instance().getCurLevel() == quest->getOpenLevel();
+  open(isNew ? quest : nullptr, std::move(next));
+}
+
 }  // namespace
 
 /// What stands behind each name in the queues. A feature adds its line, and calls what its own room offers.
@@ -156,6 +241,19 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkFirstShowMergePop", merge_checks::boardAtFinishLevel},
       {"checkFirstShowMergePopOnReturnHome", merge_checks::boardOnReturnHome},
       {"checkShowMultiTierMainPopup", checkShowMultiTierMainPopup},
+      {"checkQuestResultAtLogin", checkQuestResultAtLogin},
+      {"checkJungleQuestFinishLevel", checkJungleQuestFinishLevel},
+      {"checkJungleQuestJoin", checkJungleQuestJoin},
+      {"checkQuestOnReturnHome", checkQuestOnReturnHome},
+      {"checkTempleRunAtLogin", checkTempleRun},
+      {"checkTempleRunAtFinishLevel", checkTempleRun},
+      {"checkTempleRunOnReturnHome", checkTempleRun},
+      {"checkRaceResultAtLogin", checkRaceResult},
+      {"checkRaceAtFinishLevel", checkRace},
+      {"checkRaceResultOnReturnHome", checkRaceOnReturnHome},
+      {"CheckWeeklyQuestAtLogin", rotateWeeklyQuest},
+      {"CheckWeeklyQuestOnFinishLevel", checkWeeklyQuestOnFinishLevel},
+      {"CheckWeeklyQuestOnReturnHome", rotateWeeklyQuest},
   };
   return checks;
 }

@@ -2,8 +2,11 @@
 
 #include "activities/activity_manager.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/race/race_activity.h"
+#include "activities/temple_run/temple_run_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
@@ -302,6 +305,9 @@ void ScrewGame::showWin() {
   CollectActivity::cacheWinInfo(keyCount);
   BattlePassActivity::collectKey(1);
   if (auto merge = MergeActivity::getActivity()) merge->keepWonPieces(_play.state().mergeCollect);
+  QuestActivity::cacheWinInfo();
+  RaceActivity::levelWin(1);
+  TempleRunActivity::levelWin(1);
   ProfileManager::Instance().addPiggyBankCoin(1);
   LevelCompleteController::createAndPopup(keyCount);
 }

@@ -19,6 +19,7 @@ class QuestActivity : public ActivityBase {
   bool showReddot() const override;
   int64_t getLeftTime() const override;
   float getProgress() const override;
+  void openActivityMain(Callback closed, const std::string& openType) override;
   void addEnterTimes() override { enterLevel(); }
   void addReviveTimes() override;
 

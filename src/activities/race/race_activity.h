@@ -21,6 +21,7 @@ class RaceActivity : public ActivityBase {
   bool isOpen() const override;
   bool showReddot() const override;
   int64_t getLeftTime() const override;
+  void openActivityMain(Callback closed, const std::string& openType) override;
   void addEnterTimes() override;
   void addReviveTimes() override;
 

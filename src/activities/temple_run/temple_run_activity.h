@@ -27,6 +27,7 @@ class TempleRunActivity : public ActivityBase {
   /// request is sent.
   void fetchFinalRank();
   bool showReddot() const override;
+  void openActivityMain(Callback closed, const std::string& openType) override;
   void addFailTimes() override;
   void handleLevelQuit() override;
   void addReviveTimes() override;

@@ -139,7 +139,7 @@ void WeeklyQuestActivity::CheckLogin() {
 
 int WeeklyQuestActivity::GetUnclaimedQuestCount() const {
   if (!isOpen()) return 0;
-  return int(std::ranges::count(data()->weeklyQuestProgressDatas, int(Progress::Claimable), &Progress::status));
+  return int(std::ranges::count(record()->weeklyQuestProgressDatas, int(Progress::Claimable), &Progress::status));
 }
 
 int WeeklyQuestActivity::getTaskProgress() const {
@@ -147,7 +147,7 @@ int WeeklyQuestActivity::getTaskProgress() const {
   if (GetUnclaimedQuestCount() > 0) return 100;
   double furthest = -1;
   for (size_t i = 0; i < QuestList.size(); ++i) {
-    const Progress& progress = data()->weeklyQuestProgressDatas[i];
+    const Progress& progress = record()->weeklyQuestProgressDatas[i];
     if (progress.status != Progress::InProgress) continue;
     furthest = std::max(furthest, double(progress.progressValue) / std::max(1, QuestList[i].count));
   }

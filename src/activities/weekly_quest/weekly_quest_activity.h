@@ -19,13 +19,14 @@ class WeeklyQuestActivity : public ActivityBase {
   bool isOpen() const override;
   bool isStart() const override { return isOpen() && _activityData->status > 1; }
   bool showReddot() const override { return GetUnclaimedQuestCount() > 0; }
+  void openActivityMain(Callback closed, const std::string& openType) override;
   void DealQuest(const std::map<int, int>& countsByTask) override;
 
   bool ReachLevel() const;
   static bool isUnlocked(const WeeklyQuestQuestConfig& task);
   void startActivity();
   void CheckLogin();
-  bool ShowNewMark() const { return isOpen() && data()->newShowed == 0; }
+  bool ShowNewMark() const { return isOpen() && record()->newShowed == 0; }
   void markShown();
   int GetUnclaimedQuestCount() const;
   /// -1: closed; 100: something can be claimed; 1000: all is done; else how far the furthest task has come, in percent.
@@ -42,7 +43,7 @@ class WeeklyQuestActivity : public ActivityBase {
   static void CheckActivityEnd();  ///< begins the next one when the last is over
   static WeeklyQuestActivity* getCurrent();
 
-  const WeeklyQuestActivityData* data() const { return static_cast<WeeklyQuestActivityData*>(_activityData.get()); }
+  const WeeklyQuestActivityData* record() const { return static_cast<WeeklyQuestActivityData*>(_activityData.get()); }
 
  private:
   WeeklyQuestActivityData* data() { return static_cast<WeeklyQuestActivityData*>(_activityData.get()); }

@@ -2,8 +2,10 @@
 
 #include "activities/activity_hooks.h"
 #include "activities/collect/collect_activity.h"
+#include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_popups.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/temple_run/temple_run_activity.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -19,6 +21,15 @@ void fit(const Ref<Object>& reward, bool isBox) {
   if (reward && !isBox) reward->setLocalScale(0.8f);
 }
 
+int templeRunBet() {
+  const TempleRunActivity* run = TempleRunActivity::getTempleRunActivity();
+  return run && run->inCompetition() ? run->getBet() : 0;
+}
+/// The stone that a quest leads to, from 1; 0 while no quest is on.
+int questLevel() {
+  const QuestActivity* quest = QuestActivity::getQuestActivity();
+  return quest && quest->inQuest() ? quest->getQuestLevel() + 1 : 0;
+}
 int keysOfLevel() { return GameUIController::Instance()->GetKeyCount(); }
 const std::vector<int>& piecesOfLevel() { return GameUIController::Instance()->GetMergeCollect(); }
 
@@ -40,11 +51,11 @@ void GiveUpWarnings::showOnly(const Ref<Object>& panel) {
 std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope, bool& withMerge) {
   const ActivityHooks& events = activityHooks();
   std::vector<ActivityTip> tips;
-  if (int bet = events.templeRunBet(); bet > 1) {
+  if (int bet = templeRunBet(); bet > 1) {
     templeRunLabel->setText(format("x{0}", bet));
     tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_temple), {templeRunNode}});
   }
-  if (int level = events.questLevel(); level > 0) {
+  if (int level = questLevel(); level > 0) {
     questLabel->setText(format("{0}/7", level));
     tips.push_back({LocaleManager::LFormat(EnumTextKey::level_fail_confirm_jungle, level), {questFailIcon}});
   }
@@ -110,8 +121,8 @@ void GiveUpWarnings::build(Scope scope) {
 
 bool GiveUpWarnings::anythingAtStake() {
   const ActivityHooks& events = activityHooks();
-  return (CollectActivity::getActivity() && keysOfLevel() > 0) || events.questLevel() > 0 ||
-         BattlePassActivity::passCollectEnough() || events.templeRunBet() > 1 || events.winStreakAtStake() ||
+  return (CollectActivity::getActivity() && keysOfLevel() > 0) || questLevel() > 0 ||
+         BattlePassActivity::passCollectEnough() || templeRunBet() > 1 || events.winStreakAtStake() ||
          (MergeActivity::getActivity() && !piecesOfLevel().empty());
 }
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "activities/activity_hooks.h"
 #include "activities/activity_manager.h"
+#include "activities/race/race_strip.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
@@ -12,9 +12,11 @@
 #include "foundation/device_helper.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
+#include "foundation/screen_adapters.h"
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
 #include "profile/profile_manager.h"
+#include "puzzle/color_assigner.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/encourage_content.h"
@@ -29,7 +31,18 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
-namespace {}  // namespace
+namespace {
+
+/// Weekly quests count screws by their colour, and all of them.
+void tellScrewTasks() {
+  std::map<int, int> counts = ScrewGame::Instance()->colorAssigner->ScrewColorCountDic();
+  for (auto [colour, count] : counts) tell(QuestTaskDone(WeeklyQuestType(colour), count));
+  if (auto level = ScrewGame::Instance()->GetScrewLevel()) {
+    tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_SCREW_ANY, level->getScrewTotal()));
+  }
+}
+
+}  // namespace
 
 void LevelCompleteController::createAndPopup(int keyCount) {
   if (ScrewGame::isBotPlaying) return;
@@ -41,7 +54,7 @@ void LevelCompleteController::Open() {
   logicCanCloseFlag = false;
   UIPopupBase::Open();
   EventManager& events = EventManager::Instance();
-  _weeklyQuestOpen = activityHooks().weeklyQuestOpen();
+  _weeklyQuestOpen = ActivityManager::Instance().getActivityByType(ActivityType::WeeklyQuest) != nullptr;
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &LevelCompleteController::onPurchaseSuccess);
   _isOpen = true;
 
@@ -63,7 +76,7 @@ void LevelCompleteController::Open() {
   events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
   ActivityManager::Instance().addWinTimes();
   if (_weeklyQuestOpen) {
-    for (auto [task, count] : activityHooks().screwCollectTasks()) tell(QuestTaskDone(WeeklyQuestType(task), count));
+    tellScrewTasks();
     tell(QuestTaskDone(WEEKLY_QUEST_WIN, 1));
     tell(QuestTaskDone(WEEKLY_QUEST_WIN_COMBO, 1));
   }
@@ -166,14 +179,19 @@ void LevelCompleteController::showPiggyBank() {
 }
 
 void LevelCompleteController::showRaceBanner() {
-  _activityBottom = activityHooks().createRaceBanner(*activityBottom, *this);
+  _activityBottom = RaceLevelBottom::createBottomView(*activityBottom, *this);
   if (!_activityBottom || !_activityBottom->isActive()) return;
   DeviceHelper& device = *DeviceHelper::Instance();
   if (!AdManager::Instance().CanShowBanner()) return;
   float lift = AdManager::Instance().GetBannerUIHeight() + device.getSafeAreaOffset(-1).y;
-  bool short_ = device.IsPad() || device.isNonPadShortScreen();
   activityBottom->setAnchoredPosition(activityBottom->anchoredPosition() + glm::vec2(0, lift));
-  trans_root->setAnchoredPosition(trans_root->anchoredPosition() + glm::vec2(0, short_ ? lift : lift - 30));
+  // On short screens the strip leaves less room: all above it becomes smaller.
+  auto* tablet = trans_root->get<PadAdapter>();
+  const bool isPad = device.IsPad() && tablet;
+  if (isPad) tablet->PadScale *= 0.7f;
+  if (device.isNonPadShortScreen()) trans_root->setLocalScale(trans_root->localScale().x * device.shortScreenRatio());
+  const float less = isPad ? -30 : device.isNonPadShortScreen() ? 0 : 30;
+  trans_root->setAnchoredPosition(trans_root->anchoredPosition() + glm::vec2(0, lift - less));
 }
 
 /// The number under the friendly words counts up.

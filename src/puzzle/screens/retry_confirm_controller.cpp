@@ -1,6 +1,6 @@
 #include "puzzle/screens/retry_confirm_controller.h"
 
-#include "activities/activity_hooks.h"
+#include "activities/jungle_quest/quest_popups.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "profile/profile_manager.h"
@@ -85,7 +85,10 @@ void RetryConfirmController::confirmed() {
 
 void RetryConfirmController::restart() {
   ScrewGame::Instance()->StartLevel(true, {});
-  activityHooks().failQuestLevel();
+  if (QuestActivity* quest = QuestActivity::getQuestActivity(); quest && quest->inQuest()) {
+    quest->levelFail();
+    QuestActivityMainController::createAndPopup({}, true);
+  }
   ProfileManager::Instance().setCurLevelEnter("retry");
   Close();
 }

@@ -1,0 +1,163 @@
+#include "activities/activity_manager.h"
+#include "activities/jungle_quest/quest_popups.h"
+#include "activities/race/race_main_controller.h"
+#include "activities/race/race_popups.h"
+#include "activities/temple_run/temple_run_popups.h"
+#include "activities/weekly_quest/weekly_quest_popups.h"
+#include "foundation/happenings.h"
+#include "foundation/time_util.h"
+#include "game/game_world.h"
+#include "game/local_servers.h"
+#include "puzzle/screens/level_complete_controller.h"
+#include "ui/guide/ui_guider.h"
+
+/// The rivals' events as players meet them: from the icon on the home screen to the reward, by taps, with the clock
+/// moved and with the game's own server; and once more with the server gone in the middle.
+class RivalPlay : public GameWorld, public testing::WithParamInterface<bool> {
+ protected:
+  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Hour = Day / 24, Monday = 20829 * Day;
+  static constexpr glm::vec2 Middle{360, 640};
+
+  void comeAt(int64_t time) {
+    startAgainAt(time);
+    atLevel(60);
+    ASSERT_TRUE(isBackHome());
+  }
+  /// In half of the tests nobody answers from here on.
+  void serverMayGo() {
+    if (GetParam()) stopLocalServers();
+  }
+  static void later(int64_t time) { gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + time); }
+  static void tapIcon(int activityType) {
+    auto* activity = ActivityManager::Instance().getActivityByType(activityType);
+    ASSERT_TRUE(activity) << activityType;
+    auto icon = home().getActivityEntrance(activity->getActivityId());
+    ASSERT_TRUE(icon && icon->object().isActiveInTree()) << activityType;
+    tap(&icon->object());
+  }
+  static int coins() { return ProfileManager::Instance().getMoney(); }
+  /// Plays a level and comes home; whatever opens there stays open.
+  static void winLevel() {
+    later(Hour / 6);
+    ProfileManager::Instance().addUnlimitedEnergyTime(3600, true);
+    for (int i = 0; i < 20 && !until(inLevel, 1); ++i) atHome() ? void(tap(&home().homeButton->object())) : goOn();
+    ASSERT_TRUE(until(inLevel));
+    game().OnGameWin(0);
+    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+    while (on<LevelCompleteController>()) press("body/next"), step(60);
+    step(60);
+  }
+  /// A tap that goes on from wherever the player is.
+  static void goOn() {
+    if (UIGuider::Instance().inGuide) {
+      tap(screenPointOf(*UIGuider::Instance().getOrCreateDialogGuide3()->object().find("content/button")));
+    } else if (Ref<UIPopupBase> popup = onTop()) {
+      tap(Middle);
+      step(30);
+      if (popup && !popup->isClosing()) popup->handleEscapeClose();
+    }
+    step(60);
+  }
+  template <class Popup>
+  static bool meets(int steps = 40) {
+    for (int i = 0; i < steps; ++i) {
+      if (on<Popup>()) return true;
+      goOn();
+    }
+    return false;
+  }
+};
+
+TEST_P(RivalPlay, ARaceIsSailedToItsChest) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  tapIcon(ActivityType::Race);
+  ASSERT_TRUE(until([] { return on<RaceStartController>(); }, 3));
+  press("BasePopup/bg/go_btn_type/btn_green");
+  RaceActivity& race = *RaceActivity::getRaceActivity();
+  ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
+  serverMayGo();
+  const int money = coins();
+  for (int won = 0; won < RaceActivity::RaceGoalLevel; ++won) winLevel();
+  EXPECT_TRUE(race.goalComplete());
+  ASSERT_TRUE(meets<RaceMainController>()) << "the course opens by itself";
+  step(120);
+  EXPECT_EQ(race.getSelfRank(), 1);
+  ASSERT_TRUE(tap(on<RaceMainController>()->claimNode));
+  ASSERT_TRUE(until([] { return on<RaceRewardController>(); }, 5));
+  for (int i = 0; i < 10 && on<RaceRewardController>(); ++i) tap(Middle), step(60);
+  EXPECT_GT(coins(), money + race.getRankReward(0).front().itemCount);
+  EXPECT_NE(race.getStatus(), RaceActivity::Racing);
+}
+
+TEST_P(RivalPlay, AHundredExplorersBecomeAFewWhoShare) {
+  comeAt(Monday + 9 * Hour);
+  tapIcon(ActivityType::JUNGLE_QUEST);
+  ASSERT_TRUE(until([] { return on<QuestActivityStartController>(); }, 3));
+  press("start/btn_start");
+  serverMayGo();
+  QuestActivity& quest = *QuestActivity::getQuestActivity();
+  for (int won = 0; won < QuestActivity::Levels; ++won) {
+    EXPECT_EQ(quest.getQuestLevel(), won);
+    winLevel();
+  }
+  ASSERT_TRUE(meets<QuestActivityFinishController>());
+  const int money = coins(), share = quest.getPrize();
+  EXPECT_GT(share, 800);
+  for (int i = 0; i < 12 && on<QuestActivityFinishController>(); ++i) tap(Middle), step(60);
+  EXPECT_GE(coins(), money + share);
+}
+
+TEST_P(RivalPlay, TorchesAreCarriedFromWinToWinUntilTheWeekendIsOver) {
+  comeAt(Monday + 5 * Day + 9 * Hour);
+  tapIcon(ActivityType::TEMPLE_RUN);
+  ASSERT_TRUE(until([] { return on<TempleRunStartController>(); }, 3));
+  press("BasePopup/bg/go_btn_type/btn_green");
+  ASSERT_TRUE(until(inLevel)) << "the invitation leads into a level";
+  game().OnGameWin(0);
+  ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+  while (on<LevelCompleteController>()) press("body/next"), step(60);
+  TempleRunActivity& run = *TempleRunActivity::getTempleRunActivity();
+  ASSERT_TRUE(until([&] { return run.getStatus() == TempleRunActivity::Joined; }));
+  winLevel();
+  serverMayGo();
+  winLevel();
+  EXPECT_EQ(run.getBet(), run.getMultiples().at(3));
+  EXPECT_GT(run.getScore(), 0);
+
+  const int money = coins();
+  startAgainAt(Monday + 7 * Day + Hour);
+  for (int i = 0; i < 20 && !atHome(); ++i) goOn();
+  tapIcon(ActivityType::TEMPLE_RUN);
+  ASSERT_TRUE(until([] { return on<TempleRunMainController>(); }, 3));
+  EXPECT_TRUE(until([] { return TempleRunActivity::getTempleRunActivity()->isCompetitionEnd(); }, 5) || GetParam());
+  if (GetParam()) return;  // its end is settled when there is a server again
+  press("body/claimArea/btn_claim");
+  for (int i = 0; i < 14 && onTop(); ++i) tap(Middle), step(60);
+  EXPECT_GE(coins(), money);
+  EXPECT_EQ(TempleRunActivity::getTempleRunActivity(), nullptr);
+}
+
+TEST_P(RivalPlay, TasksBecomeStarsAndStarsOpenChests) {
+  comeAt(Monday + 9 * Hour);
+  serverMayGo();
+  for (int task = WEEKLY_QUEST_COLLECT_SCREW_RED; task <= WEEKLY_QUEST_USE_GOLD; ++task)
+    ActivityManager::Instance().DealWeeklyQuest({{task, 9999}});
+  step(400);
+  tapIcon(ActivityType::WeeklyQuest);
+  ASSERT_TRUE(until([] { return on<WeeklyQuestController>(); }, 3));
+  WeeklyQuestActivity& quest = *WeeklyQuestActivity::getCurrent();
+  const int waiting = quest.GetUnclaimedQuestCount(), money = coins();
+  ASSERT_GT(waiting, 3);
+  for (int taps = 0; taps < 80 && quest.GetUnclaimedQuestCount() > 0; ++taps) {
+    if (auto* popup = on<WeeklyQuestController>()) {
+      tap(&popup->list->rowOf(0)->root->getBelow<Button>()->object());
+    } else {
+      tap(Middle);
+    }
+    step(60);
+  }
+  EXPECT_EQ(quest.GetUnclaimedQuestCount(), 0);
+  EXPECT_GT(coins(), money);
+}
+
+INSTANTIATE_TEST_SUITE_P(WithAndWithoutItsServer, RivalPlay, testing::Bool());
