@@ -7,6 +7,7 @@
 #include "home/entrance_column.h"
 #include "home/home_ui_controller.h"
 #include "home/home_widgets.h"
+#include "home/leaderboard.h"
 #include "home/privacy_options_button.h"
 #include "home/rate_us.h"
 #include "home/settings.h"
@@ -17,4 +18,5 @@ void registerHomeComponents() {
   addComponents<SettingController, LocaleBtnController, LocalePopupController, GDPRPopController, RateusController,
                 LikeusController, ContactUsController>();
   addComponents<AvatarController, AvatarItem, ChangeNameController, GuideChangeNameController>();
+  addComponents<LeaderBoardController, LeaderBoardScroll, LeaderboardCell>();
 }

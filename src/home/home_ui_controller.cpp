@@ -16,6 +16,7 @@
 #include "foundation/view_extension_methods.h"
 #include "home/game_controller.h"
 #include "home/home_widgets.h"
+#include "home/leaderboard.h"
 #include "home/settings.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -124,8 +125,7 @@ void HomeUIController::refreshMoney(bool anim) {
 void HomeUIController::refreshLevel() {
   static const char* const Buttons[] = {"home_button", "home_button_hard", "home_button_super_hard"};
   int level = ProfileManager::Instance().getCurLevel();
-  if (HasRankings && level >= TableManager::getGameConfig().leader_board_unlock &&
-      LocalStorage::GetInt("leaderboardOpenGuide") == 0)
+  if (level >= TableManager::getGameConfig().leader_board_unlock && LocalStorage::GetInt("leaderboardOpenGuide") == 0)
     leaderboardOpenMark->setActive(true);
   int difficult = std::clamp(TableManager::GetLevelInfoItem(level).difficult, 0, 2);
   homeButton->setSprite(AtlasLoader::Instance()->commonAtlas->find(Buttons[difficult]));
@@ -217,8 +217,6 @@ void HomeUIController::onClickShop() {
 }
 
 void HomeUIController::onClickBottomButton(int index) {
-  if (index == LeaderboardPageIndex && !HasRankings)
-    return TipsController::showBlackTips(EnumTextKey::coming_soon, trans_leaderboard->position());
   if (index == _bottomIndex) return;
   _bottomIndex = index;
   refreshBottomButton(true);
@@ -245,6 +243,8 @@ void HomeUIController::refreshBottomButton(bool anim) {
   }
   if (_lastHomeTab || _bottomIndex == MainPageIndex) return;
   if (_bottomIndex == ShopPageIndex) _lastHomeTab = StoreController::createAndPopup(*homeRoot, _bottomIndex);
+  if (_bottomIndex == LeaderboardPageIndex)
+    _lastHomeTab = LeaderBoardController::createAndPopup(*homeRoot, _bottomIndex);
   if (_bottomIndex == LeaderboardPageIndex && leaderboardOpenMark->isActive()) {
     LocalStorage::SetInt("leaderboardOpenGuide", 1);
     leaderboardOpenMark->setActive(false);

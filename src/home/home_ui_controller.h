@@ -17,7 +17,6 @@ class HomeUIController : public Component {
  public:
   static constexpr int ShopPageIndex = 0, MainPageIndex = 1, LeaderboardPageIndex = 2;
   static constexpr int bottomTabWidth = 235;
-  static constexpr bool HasRankings = false;  ///< their page does not exist yet
 
   Ref<CollectActivityInfoController> collectInfoController;
   Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
