@@ -148,12 +148,14 @@ TEST_P(RivalPlay, TasksBecomeStarsAndStarsOpenChests) {
   WeeklyQuestActivity& quest = *WeeklyQuestActivity::getCurrent();
   const int waiting = quest.GetUnclaimedQuestCount(), money = coins();
   ASSERT_GT(waiting, 3);
-  for (int taps = 0; taps < 80 && quest.GetUnclaimedQuestCount() > 0; ++taps) {
-    if (auto* popup = on<WeeklyQuestController>()) {
-      tap(&popup->list->rowOf(0)->root->getBelow<Button>()->object());
-    } else {
-      tap(Middle);
-    }
+  for (int row = 0; row < waiting; ++row) {
+    while (onTop() && !on<WeeklyQuestController>()) tap(Middle);  // a chest has opened
+    RecyclingList& list = *on<WeeklyQuestController>()->list;
+    list.scrollToItem(row, 0.1);
+    step(20);
+    Button* claim = list.rowOf(row)->root->getBelow<Button>();
+    ASSERT_TRUE(claim) << row;
+    tap(&claim->object());
     step(60);
   }
   EXPECT_EQ(quest.GetUnclaimedQuestCount(), 0);

@@ -1,0 +1,52 @@
+#include "assets/table_manager.h"
+#include "engine/http/http.h"
+#include "game/photographed_world.h"
+#include "home/change_name.h"
+#include "home/leaderboard.h"
+
+/// The rankings' page, on each shape of screen.
+class Rankings : public PhotographedWorld<>, public testing::WithParamInterface<glm::ivec2> {
+ protected:
+  void comeAtLevel(int level) {
+    setScreenSize(GetParam());
+    startAgain();
+    atLevel(level);
+    ASSERT_TRUE(isBackHome());
+    home().onClickLeaderBoard();
+    for (int frame = 0; frame < 300 && (frame < 60 || countOpenRequests() > 0); ++frame) step();
+    page = home().homeRoot->getBelow<LeaderBoardController>();
+    ASSERT_TRUE(page);
+  }
+  Ref<LeaderBoardController> page;
+};
+
+TEST_P(Rankings, ShowTheWorldTheCountryAndThePlayerAmongThem) {
+  LocalStorage::SetBool(NameFlags::First, true);
+  comeAtLevel(60);
+  const ProfileManager& player = ProfileManager::Instance();
+  photograph(format("rankings_{0}", GetParam().x));
+  EXPECT_TRUE(page->selfNodes[0]->isActive()) << "the own row is further down";
+  EXPECT_FALSE(page->topBtn->isActive());
+  page->onClickBottom();
+  step(40);
+  EXPECT_TRUE(page->topBtn->isActive());
+  EXPECT_FALSE(page->bottomBtn->isActive());
+  page->leaderBoardScrolls[0]->scrollToItem(player.getGlobalSelfRank() - 3, 0.1);
+  step(30);
+  photograph(format("rankings_self_{0}", GetParam().x));
+  EXPECT_FALSE(page->selfNodes[0]->isActive()) << "it is in the list that is seen";
+
+  tap(&page->object().find("topNode/titleNode/TabCountry")->getBelow<Button>()->object());
+  step(30);
+  EXPECT_EQ(page->leaderBoardScrolls[1]->countItems(), int(player.getLocalRank().size()));
+  photograph(format("rankings_country_{0}", GetParam().x));
+}
+
+TEST_P(Rankings, OpenAtTheirLevel) {
+  comeAtLevel(TableManager::getGameConfig().leader_board_unlock - 1);
+  EXPECT_TRUE(page->lockNode->isActive() && !page->topNode->isActive());
+  photograph(format("rankings_locked_{0}", GetParam().x));
+}
+
+INSTANTIATE_TEST_SUITE_P(OnAll, Rankings,
+                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
