@@ -5,6 +5,7 @@
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/button.h"
+#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
@@ -80,6 +81,7 @@ void ActivityEntranceBase::showChange(const ActivityParam& param) {
 // --- the lock over it ---
 
 void ActivityEntranceLock::created() {
+  bindByName(*this);
   if (entranceBase) entranceBase->entranceLock = this;
   EventManager::Instance().AddListener(EventKeys::LevelChanged, this, &ActivityEntranceLock::onLevelChanged);
 }
@@ -126,6 +128,11 @@ void ActivityEntranceLock::onClickLockEntrance() {
 }
 
 // --- announcements ---
+
+void CommonPreShowEntrance::created() {
+  bindByName(*this);
+  UIManager::AddButtonClickSound(object());
+}
 
 void CommonPreShowEntrance::setData(const std::array<std::string, 8>& record) {
   _activityId = int(toInteger(Json(record[0])));

@@ -107,6 +107,7 @@ class CommonPreShowEntrance : public Component {
   void showProgressBack() { img_progress_back->object().setActive(true); }
   void onClickLockEntrance();
 
+  void created() override;
   void start() override;
   void destroyed() override;
 

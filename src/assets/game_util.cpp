@@ -38,6 +38,7 @@ std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const s
     return atlas ? atlas->find(name) : nullptr;
   };
   if (itemType == ItemType::MergePiece) return mergePiece ? mergePiece(itemId) : nullptr;
+  if (itemType == ItemType::Avatar) return find(AtlasLoader::AtlasName::Avatar, format("avatar{0}", itemId));
   if (itemType == ItemType::AvatarFrame) return find(AtlasLoader::AtlasName::Avatar, format("avatar_frame{0}", itemId));
   return find(AtlasLoader::AtlasName::Common, itemIcon(itemType) + suffix);
 }

@@ -2,6 +2,8 @@
 
 #include "activities/activity_manager.h"
 #include "activities/merge/merge_activity.h"
+#include "activities/pass/pass_entrance.h"
+#include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "ads/ad_manager.h"
@@ -118,6 +120,15 @@ void joinEventProducts() {
   pass.celebrate = [] {
     if (BattlePassActivity* bought = BoughtPass())
       BattlePassPurchaseOverController::createAndPopup(*bought, BattlePassActivity::passBuyPlace);
+  };
+  pass.showReward = [] { BattlePassMainController::celebratePurchase(); };
+  pass.createBottomView = [](Object& parent, UIPopupBase&, const std::string& place) {
+    BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem();
+    return offered ? BattlePassLevelBottom::createBottomView(*offered, place, parent) : Ref<Object>();
+  };
+  pass.openOffer = [](const std::string& place) {
+    if (BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem())
+      BattlePassBuyController::createAndPopup(*offered, place);
   };
   eventProducts()[ProductFamily::EndlessTier].isPopupOpen = MultiTierActivity::isMultiTiersUIExist;
   GameUtil::mergePiece = [](int itemId) {

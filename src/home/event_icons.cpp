@@ -1,6 +1,8 @@
 #include "home/event_icons.h"
 
 #include "activities/activity_manager.h"
+#include "assets/res_manager.h"
+#include "profile/profile_manager.h"
 
 void EventIcons::refresh(Object& left, Object& right) {
   for (auto& [key, icon] : activityIconDic) {
@@ -17,6 +19,22 @@ void EventIcons::refresh(Object& left, Object& right) {
     show(iconFor(id, activity->getActivityRootPath(), column), activity);
   }
   putInOrder();
+  announce(left, right);
+}
+
+/// Each stands where the event's own icon will. The hunt for keys has a bar instead.
+void EventIcons::announce(Object& left, Object& right) {
+  for (const auto& [type, record] : ProfileManager::Instance().getPreShowDic()) {
+    const ActivityBase* activity = ActivityManager::Instance().getActivity(int(toInteger(Json(record[0]))));
+    if (record[2] != "1" || type == ActivityType::COLLECT || !activity || preShowDic[type]) continue;
+    if (ProfileManager::Instance().getCurLevel() >= activity->getOpenLevel()) continue;
+    auto icon = ResManager::Instance()->LoadScenePrefab("ActivityCommon", "CommonPreShowEntrance");
+    if (!icon) return;
+    auto* preview = instantiate(*icon, activity->entranceLocation() == 1 ? &right : &left).get<CommonPreShowEntrance>();
+    preShowDic[type] = preview;
+    preview->setData(record);
+    if (type == ActivityType::BATTLE_PASS) preview->object().setSiblingIndex(0);
+  }
 }
 
 void EventIcons::show(ActivityEntranceBase* icon, ActivityBase* activity) {

@@ -89,26 +89,20 @@ void checkBattlePassFinishAtLogin(Next next) {
   pass ? pass->showFinishPopup(std::move(next)) : next();
 }
 
-void openPass(Next next, bool passActiveAnim) {
-  BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
-  pass ? BattlePassMainController::createAndPopup(*pass, std::move(next), passActiveAnim) : next();
-}
-
 /// Points at the icon of the first pass that a player has, and leads on into it.
 Routine showThePass(Ref<Object> icon, Next next) {
   UIGuider::Instance().inGuide = true;
   co_await seconds(0.5);
   co_await teachPass(icon, {"", 0, {0, 0}, {0, -1.5f}, {0, -40}});
-  openPass(std::move(next), false);
+  BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
+  pass ? pass->openActivityMain(std::move(next), "auto") : next();
 }
 
 void checkBattlePassOnReturnHome(Next next) {
   BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
   if (!pass) return next();
   if (pass->getStatus() == 1) return BattlePassStartController::createAndPopup(*pass, std::move(next));
-  if (BattlePassActivity::buyBattlePass != 1) return next();
-  BattlePassActivity::buyBattlePass = 0;
-  BattlePassPurchaseRewardController::createAndPopup([next = std::move(next)] { openPass(next, true); });
+  BattlePassActivity::buyBattlePass == 1 ? BattlePassMainController::celebratePurchase(std::move(next)) : next();
 }
 
 void checkBattlePass(Next next) {

@@ -130,6 +130,8 @@ void HomeUIController::refreshLevel() {
   int difficult = std::clamp(TableManager::GetLevelInfoItem(level).difficult, 0, 2);
   homeButton->setSprite(AtlasLoader::Instance()->commonAtlas->find(Buttons[difficult]));
   hardLabel->object().setActive(difficult != 0);
+  playWord->setLocalPosition({0, difficult != 0 ? -12 : 6, 0});  // it makes room for the warning
+  playWord->setLocalScale(difficult != 0 ? 0.8f : 1);
   if (difficult != 0)
     hardLabel->setText(LocaleManager::L(difficult == 1 ? EnumTextKey::hard : EnumTextKey::super_hard));
   Object* strip = object().findDeep("LevelScrollView");

@@ -21,7 +21,7 @@ class HomeUIController : public Component {
   Ref<CollectActivityInfoController> collectInfoController;
   Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
       trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, coinNode, energyNode,
-      avatarRoot, avatarGuideNode;
+      avatarRoot, avatarGuideNode, playWord;
   std::vector<Ref<Object>> bottomButton;
   std::vector<Ref<Image>> bottomIcon;
   Ref<Image> homeButton;
@@ -36,6 +36,7 @@ class HomeUIController : public Component {
     f("centerRoot", centerRoot), f("scrollRoot", scrollRoot), f("coinNode", coinNode), f("energyNode", energyNode);
     f("avatarRoot", avatarRoot), f("avatarGuideNode", avatarGuideNode), f("bottomButton", bottomButton);
     f("bottomIcon", bottomIcon), f("homeButton", homeButton), f("hardLabel", hardLabel), f("moneyLabel", moneyLabel);
+    f("playWord", playWord);
   }
   template <class F>
   void methods(F& f) {

@@ -6,6 +6,9 @@
 #include "activities/pass/pass_popups.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "game/photographed_world.h"
+#include "shop/energy_supple_controller.h"
+#include "shop/store_popup_controller.h"
+#include "ui/guide/ui_guider.h"
 
 /// Every screen of the events on each shape of screen, left as pictures. What can be tapped is in reach.
 class EventScreens : public PhotographedWorld<>, public testing::WithParamInterface<glm::ivec2> {
@@ -29,6 +32,7 @@ class EventScreens : public PhotographedWorld<>, public testing::WithParamInterf
     }
     ADD_FAILURE() << "no way out of " << onTop()->object().name;
   }
+  static ProfileManager& player() { return ProfileManager::Instance(); }
   void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
     open();
     step(frames);
@@ -43,9 +47,14 @@ TEST_P(EventScreens, AreWhole) {
   home().collectInfoController->initCollectActivity();
   home().refreshActivity();
   show("event_home", [] {});
+  for (ActivityBase* activity : ActivityManager::Instance().getActivityMap()) {
+    if (activity->getActivityType() != ActivityType::COLLECT && activity->isOpen())
+      EXPECT_TRUE(home().getActivityEntrance(activity->getActivityId())) << activity->getActivityName();
+  }
   show("hunt_intro", [&] { CollectActivityWinController::createAndPopup(hunt, {}); });
   show("hunt_map", [&] { CollectActivityDetailController::createAndPopup(hunt); });
   show("hunt_reward", [&] { hunt.showRewardPopup({}); });
+  show("double_tip", [] { DoubleRewardInfoController::createAndPopup({2, 2, 0}); }, 40);
 
   show("parcels", [] { MultiTierActivity::getActivity()->openActivityMain({}, "click"); });
   BattlePassActivity& pass = *BattlePassActivity::getBattlePassActivity();
@@ -55,6 +64,9 @@ TEST_P(EventScreens, AreWhole) {
   pass.updateLastCollectCount(40);
   show("pass_main", [&] { BattlePassMainController::createAndPopup(pass, {}, false); });
   show("pass_rules", [] { BattlePassDesController::createAndPopup({}); });
+  player().addIapInfo(99);  // payers are offered the pass first
+  show("pass_energy", [] { EnergySuppleController::createAndPopup({}); });
+  show("pass_shop", [] { StorePopupController::createAndPopup({}); });
   show("pass_buy", [&] { BattlePassBuyController::createAndPopup(pass, "revive"); });
   show("pass_over", [&] { BattlePassPurchaseOverController::createAndPopup(pass, "revive"); });
   pass.activatePass("main");
@@ -63,6 +75,33 @@ TEST_P(EventScreens, AreWhole) {
   pass.addBonusCoins(700, 40);
   show("pass_bank", [&] { BattlePassBonusClaimController::createAndPopup({2, 3, 0}, pass, {}); });
   show("pass_left", [&] { BattlePassUnClaimedRewardController::createAndPopup(pass, {}); });
+}
+
+/// A player who comes to the first pass is led through it, from its icon to its price.
+TEST_P(EventScreens, TheFirstPassExplainsItself) {
+  startAgainAt(20826 * TimeUtil::MILLISECS_PER_DAY + 1);
+  atLevel(13);
+  ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+  closeAll();
+  photograph(format("event_home_before_{0}", GetParam().x));
+  EXPECT_FALSE(BattlePassActivity::getBattlePassActivity());
+  player().setCurLevel(14);
+  home().finishLevel(0);
+  std::vector<int> steps;
+  for (int times = 0; times < 40 && !UIManager::Instance()->ExistsUI<BattlePassBuyController>(); ++times) {
+    step(60);
+    Ref<GuideDialog3Controller> dialog = UIManager::Instance()->FindUI<GuideDialog3Controller>();
+    if (dialog && dialog->object().isActiveInTree() && UIGuider::Instance().inGuide) {
+      const int lesson = BattlePassActivity::GuideBattlePass;
+      if (steps.empty() || steps.back() != lesson) steps.push_back(lesson);
+      photograph(format("pass_lesson{0}_{1}", lesson, GetParam().x));
+      ASSERT_TRUE(tap(Ref<Object>(&dialog->button->object())));
+    } else if (Ref<UIPopupBase> popup = onTop(); popup && !dynamic_cast<BattlePassMainController*>(popup.get())) {
+      tap(glm::vec2(GetParam()) / 2.0f);
+    }
+  }
+  EXPECT_EQ(steps, (std::vector{10, 11, 12, 13}));
+  EXPECT_TRUE(UIManager::Instance()->ExistsUI<BattlePassBuyController>());
 }
 
 INSTANTIATE_TEST_SUITE_P(OnAll, EventScreens,

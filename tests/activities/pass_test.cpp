@@ -3,7 +3,8 @@
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
 #include "foundation/time_util.h"
-#include "game/game_world.h"
+#include "shop/shop_world.h"
+#include "ui/guide/ui_guider.h"
 
 namespace {
 
@@ -25,13 +26,14 @@ TEST(PassStagesTest, KeysBecomeStepsAndSpareOnesFillTheBank) {
 }
 
 /// A pass from its first key to the next one, on the real screens.
-class Pass : public GameWorld {
+class Pass : public ShopWorld {
  protected:
   static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
   static constexpr int64_t Noon = 20832 * Day + Day / 2;  // 2027-01-14
 
   void SetUp() override {
-    GameWorld::SetUp();
+    ShopWorld::SetUp();
+    GuideUtil::SetGuideFinished(GuideStep::GuideBattlePass);
     restartAt(Noon);
   }
   void restartAt(int64_t time) {
@@ -67,6 +69,40 @@ TEST_F(Pass, EachSideIsClaimedOnceAndOnlyWhenItIsReached) {
   EXPECT_EQ(player().getMoney(), money + 70);
   EXPECT_EQ(pass().getUnClaimReward(), 3);
   popup->onClose();
+}
+
+TEST_F(Pass, BoughtOnItsOwnScreenItOpensItsGoldenSideAtOnce) {
+  arrive(20);
+  player().setEnergy(2);
+  pass().setCollectCount(3);
+  pass().openActivityMain({}, "click");
+  auto taps = [](const char* part) {
+    until([] { return UIManager::Instance()->canTouchPanel(); });
+    Ref<UIPopupBase> popup = onTop();
+    return popup && tap(Ref<Object>(popup->object().findDeep(part)));
+  };
+  sheet = "cancel";
+  ASSERT_TRUE(taps("buy"));
+  ASSERT_TRUE(on<BattlePassBuyController>());
+  ASSERT_TRUE(taps("buy"));
+  EXPECT_TRUE(on<BattlePassBuyController>()) << "nothing happened";
+  EXPECT_FALSE(pass().isPassActive());
+  sheet = "buy";
+  ASSERT_TRUE(taps("buy"));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassPurchaseOverController>(); }));
+  EXPECT_TRUE(pass().isPassActive()) << "before the show";
+  EXPECT_EQ(player().getEnergy(), 8);
+  ASSERT_TRUE(taps("btn_close"));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassPurchaseRewardController>(); }));
+  for (int times = 0; times < 20 && !on<BattlePassMainController>(); ++times) tap(glm::vec2(360, 640));
+  auto popup = on<BattlePassMainController>();
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(BattlePassActivity::buyBattlePass, 0) << "shown once";
+  EXPECT_FALSE(popup->buy->isActive());
+  popup->onClaimReward(0, false);
+  EXPECT_TRUE(pass().isClaimedReward(0, true)) << "the frame came with it";
+  restartAt(Noon);
+  EXPECT_EQ(player().energyMax, 8);
 }
 
 TEST_F(Pass, KeysBehindTheLastStepFillTheBankOnceThoughTheGameEnds) {

@@ -4,6 +4,7 @@
 #include "ui/guide/ui_guider.h"
 
 Routine teachPass(Ref<Object> target, PassLesson lesson) {
+  constexpr float Upwards = 180;  // the arrow is drawn as pointing down
   UIGuider& guider = UIGuider::Instance();
   guider.inGuide = true;
   guider.GetOrCreateMaskGuide()->Show(target, UIGuider::MaskType::RoundedRect, {}, false, false);
@@ -14,7 +15,7 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
   const glm::vec3 place = target->position();
   dialog->contentBg->setActive(!text.empty());
   dialog->contentNode->setPosition({0, place.y + lesson.bubble.y, place.z});
-  dialog->arrow->setLocalAngles({0, 0, lesson.arrowAngle});
+  dialog->arrow->setLocalAngles({0, 0, Upwards + lesson.arrowAngle});
   dialog->arrow->setPosition(place + glm::vec3(lesson.arrow, 0));
   Tween sway = moveLocal(dialog->arrow, dialog->arrow->localPosition() + glm::vec3(lesson.sway, 0), 0.8);
   sway.loops(Forever, Repeat::BackAndForth);
@@ -22,7 +23,7 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
   co_await until([understood] { return *understood; });
   sway.kill();
   if (dialog) {
-    dialog->arrow->setLocalAngles({0, 0, 180});
+    dialog->arrow->setLocalAngles({0, 0, Upwards});
     dialog->contentBg->setActive(true);
   }
   UIGuider::Instance().Hide();

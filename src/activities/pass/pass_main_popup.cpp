@@ -31,6 +31,14 @@ void BattlePassMainController::createAndPopup(BattlePassActivity& activity, std:
   });
 }
 
+void BattlePassMainController::celebratePurchase(std::function<void()> closed) {
+  BattlePassActivity::buyBattlePass = 0;
+  BattlePassPurchaseRewardController::createAndPopup([closed = std::move(closed)] {
+    if (auto* pass = BattlePassActivity::getBattlePassActivity()) return createAndPopup(*pass, closed, true);
+    if (closed) closed();
+  });
+}
+
 void BattlePassMainController::created() {
   bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::BattlePassBuyOver, this, &BattlePassMainController::onBuyOver);
@@ -225,14 +233,10 @@ void BattlePassMainController::onActive() {
   if (_activity && !_activity->isPassActive()) BattlePassBuyController::createAndPopup(*_activity, "main");
 }
 
-/// The pass was bought here: what it brings is shown, and then the pass with its golden side open.
 void BattlePassMainController::onBuyOver(const IEventParam*) {
   takeCloseCallback();  // the purchase ends whatever opened this popup
-  BattlePassActivity::buyBattlePass = 0;
   Close();
-  BattlePassPurchaseRewardController::createAndPopup([] {
-    if (auto* pass = BattlePassActivity::getBattlePassActivity()) createAndPopup(*pass, {}, true);
-  });
+  celebratePurchase();
 }
 
 void BattlePassMainController::showPassActiveAnim() {

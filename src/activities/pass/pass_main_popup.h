@@ -30,6 +30,8 @@ class BattlePassMainController : public UIPopupBase {
   }
 
   static void createAndPopup(BattlePassActivity& activity, std::function<void()> callback, bool passActiveAnim);
+  /// It was bought: shows what that brings, and then the pass with its golden side open.
+  static void celebratePurchase(std::function<void()> closed = {});
   void created() override;
   void destroyed() override;
   void Open() override;

@@ -13,6 +13,7 @@
 #include "foundation/util.h"
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
@@ -114,6 +115,7 @@ void BattlePassPurchaseRewardController::createAndPopup(std::function<void()> ca
 void BattlePassPurchaseRewardController::created() { bindByName(*this); }
 
 void BattlePassPurchaseRewardController::Open() {
+  if (auto shop = UIManager::Instance()->FindUI<StorePopupController>()) shop->Close();
   logicCanCloseFlag = false;
   UIPopupBase::Open();
   nameLabel->setText(ProfileManager::Instance().getPlayerName());
@@ -151,11 +153,22 @@ Routine BattlePassPurchaseRewardController::celebrate() {
   }
   Util::popupAnim(tapNode);
   co_await seconds(0.3);
-  addScreenButton(object()).onClick.add([self = Ref(this)] { self->onClose(); });
+  addScreenButton(object()).onClick.add([this] {
+    if (!std::exchange(_leaves, true)) run(this, sendHome());
+  });
 }
 
-void BattlePassPurchaseRewardController::onClose() {
-  if (!std::exchange(logicCanCloseFlag, false) && hideOnce) return;
+/// The frame goes to the portrait, the energy to its counter, and the chest to where all goods go.
+Routine BattlePassPurchaseRewardController::sendHome() {
+  for (const Ref<Object>& node : {titleNode, passNode, textNode1, tapNode, Ref(&contentLabel->object())})
+    scale(node, 0, 0.15);
+  if (maskController) maskController->SetTransparent();
+  for (auto [gift, place] :
+       {std::pair(iconNode, homeLandings.avatar), {energyNode, homeLandings.energy}, {boxNode, homeLandings.goods}}) {
+    dartTo(sequence(gift), gift, place ? place->position() : gift->position(), 0.8, 0.5f, [] {});
+    co_await seconds(0.15);
+  }
+  co_await seconds(1);
   Close();
 }
 

@@ -114,7 +114,8 @@ class BattlePassPurchaseRewardController : public UIPopupBase {
 
  private:
   Routine celebrate();
-  void onClose();
+  Routine sendHome();
+  bool _leaves = false;
 };
 
 /// Pays the steps that were reached but not claimed.

@@ -42,10 +42,14 @@ void RewardPopup::collect() {
   showRewardAnimOnHome(_rewardItems, [this] { Close(); }, _owed, nullptr, true);
 }
 
-void RewardPopup::leaveStage() {
-  for (Object* part : object().children()) {
-    if (rewardNode && rewardNode->isBelow(*part)) continue;
+/// Fades what lies in `around`, but not what is to stay.
+static void fadeAllBut(const Ref<Object>& kept, const Object& around) {
+  for (Object* part : around.children()) {
+    if (kept && kept != part && kept->isBelow(*part)) fadeAllBut(kept, *part);
+    if (kept && kept->isBelow(*part)) continue;
     CanvasGroup* group = part->get<CanvasGroup>();
     fadeGroup(group ? group : &part->add<CanvasGroup>(), 0, 0.2);
   }
 }
+
+void RewardPopup::leaveStage() { fadeAllBut(rewardNode, object()); }
