@@ -11,6 +11,7 @@
 #include "activities/merge/generators.h"
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_entrance.h"
+#include "activities/merge/merge_offers.h"
 #include "activities/merge/merge_popups.h"
 #include "activities/merge/stage_board.h"
 #include "activities/pass/pass_entrance.h"
@@ -49,6 +50,8 @@ void registerActivityComponents() {
                 MergeCreator1Bubble, MergeCreator1Ratio, MergeCreator2, MergeAreaLock>();
   addComponents<MergeMainPopupSubStage, MergeOneItemSubStage, MergeScrollProcessSubStage>();
   addComponents<MergeMainPopupSubArea, MergeOneArea, MergeOneProcessImgSubArea, MergeScrollProcessSubArea>();
+  addComponents<MergeMultiTierMainController, MergeMultiTierEntrance, MergePassMainController, MergePassCell,
+                MergePassCellItem, MergePassEntrance>();
   addComponents<MergeOneItemSubDig, FireworksFlyAnim, DigProgress, DigRakes, CollectionRewardTab,
                 CollectionMainPopupController, MergeBoxPopupController, MergeDigEntrence>();
   // rivals

@@ -1,7 +1,7 @@
 #include "game/join_rooms.h"
 
 #include "activities/activity_manager.h"
-#include "activities/merge/merge_activity.h"
+#include "activities/merge/merge_offers.h"
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
@@ -131,6 +131,14 @@ void joinEventProducts() {
       BattlePassBuyController::createAndPopup(*offered, place);
   };
   eventProducts()[ProductFamily::EndlessTier].isPopupOpen = MultiTierActivity::isMultiTiersUIExist;
+  eventProducts()[ProductFamily::MergeTier].isPopupOpen = [] {
+    return UIManager::Instance()->ExistsUI<MergeMultiTierMainController>();
+  };
+  eventProducts()[ProductFamily::MergePass].grant = [] {
+    Ref<MergeActivity> event = MergeActivity::getActivity();
+    if (!event) return Grant::NotRunning;
+    return event->buyPass() ? Grant::Granted : Grant::GrantedBefore;
+  };
   GameUtil::mergePiece = [](int itemId) {
     auto merge = MergeActivity::getActivity();
     return merge ? merge->getMergeIcon(itemId) : nullptr;

@@ -232,6 +232,8 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkCollectInfoAtLogin", checkCollectInfoAtLogin},
       {"checkOtherActivityCollect", checkOtherActivityCollect},
       {"checkMergeFinishAtLogin", merge_checks::finishAtLogin},
+      {"checkShowMergeMultiTier", merge_checks::parcelsAtLogin},
+      {"checkShowMergePass", merge_checks::passAtLogin},
       {"checkFirstShowMergePop", merge_checks::boardAtFinishLevel},
       {"checkFirstShowMergePopOnReturnHome", merge_checks::boardOnReturnHome},
       {"checkShowMultiTierMainPopup", checkShowMultiTierMainPopup},

@@ -1,8 +1,10 @@
 #include "home/merge_checks.h"
 
 #include "activities/merge/board_popup.h"
+#include "activities/merge/merge_offers.h"
 #include "activities/merge/merge_popups.h"
 #include "assets/table_manager.h"
+#include "foundation/time_util.h"
 #include "home/board_openings.h"
 #include "profile/profile_manager.h"
 
@@ -11,9 +13,31 @@ namespace merge_checks {
 /// What a past event still owes is paid before the next one begins.
 void finishAtLogin(Next next) {
   Ref<MergeActivity> past = MergeActivity::getFinishActivity();
+  if (past) past->model->checkSubActivityStatus();  // its pass has ended with it
   if (past && past->hasUnClaimReward()) return MergeUnClaimedRewardController::createAndPopup(*past, std::move(next));
   if (past) past->finishActivity();
   next();
+}
+
+static bool parcelsHaveOpened = false;
+
+/// Each offer opens by itself once a day, to players who know the board.
+static bool isDue(const Ref<MergeActivity>& event, int64_t lastTime) {
+  return event && event->isStart() && TimeUtil::getTimeStamp() - lastTime >= MergeActivity::popInterval;
+}
+
+void parcelsAtLogin(Next next) {
+  Ref<MergeActivity> event = MergeActivity::getActivity();
+  parcelsHaveOpened = event && isDue(event, event->model->multiTierPopTime) && !event->isMultiActFinish() &&
+                      event->model->multiTierActivityIndex >= 0;
+  parcelsHaveOpened ? MergeMultiTierMainController::createAndPopup(std::move(next)) : next();
+}
+
+void passAtLogin(Next next) {
+  Ref<MergeActivity> event = MergeActivity::getActivity();
+  const bool opens = !parcelsHaveOpened && event && isDue(event, event->model->passPopTime) &&
+                     event->model->passActivityIndex >= 0 && !event->model->isPayPass;
+  opens ? MergePassMainController::createAndPopup(std::move(next)) : next();
 }
 
 /// The board opens by itself when it is new, and after hard levels.

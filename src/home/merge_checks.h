@@ -9,6 +9,8 @@ namespace merge_checks {
 using Next = HomeQueues::Next;
 
 void finishAtLogin(Next next);
+void parcelsAtLogin(Next next);
+void passAtLogin(Next next);  ///< unless the parcels have just opened
 void boardAtFinishLevel(Next next);
 void boardOnReturnHome(Next next);
 

@@ -3,6 +3,7 @@
 #include "activities/merge/board_popup.h"
 
 #include "activities/merge/merge_chart.h"
+#include "activities/merge/merge_offers.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
@@ -89,7 +90,11 @@ void MergeMainPopupController::Close() {
   if (isClosing()) return;
   if (_act) _act->ClosePopup(), _act->checkSaveData();
   AdManager::Instance().hideBanner();
+  const bool withOffer = MergeMultiTierMainController::isDue();
+  std::function<void()> next = withOffer ? takeCloseCallback() : nullptr;
   UIPopupBase::Close();
+  if (withOffer)
+    MergeMultiTierMainController::createAndPopup(std::move(next));  // once; it goes on in the board's place
   EventManager::Instance().TriggerEvent(EventKeys::MergeMainClose);
 }
 

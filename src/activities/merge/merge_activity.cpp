@@ -60,6 +60,11 @@ std::string MergeActivity::getSubActivityResPath() const {
   return model ? config().subActivityMultiTier : std::string();
 }
 
+/// The pass and the parcels have icons of their own.
+std::vector<std::string> MergeActivity::getSubEntrances() {
+  return model ? std::vector<std::string>{"ActivityMergePass", getSubActivityResPath()} : std::vector<std::string>();
+}
+
 void MergeActivity::checkSaveData() {
   if (model) model->checkSave();
 }
@@ -140,6 +145,18 @@ int64_t MergeActivity::offerLeftTime(int type, int index) const {
 int64_t MergeActivity::getPassActLeftTime() const { return offerLeftTime(model->passType, model->passActivityIndex); }
 int64_t MergeActivity::getMultiActLeftTime() const {
   return offerLeftTime(model->multiTierType, model->multiTierActivityIndex);
+}
+
+bool MergeActivity::buyPass() {
+  if (model->isPayPass) return false;
+  model->isPayPass = true;
+  model->checkSave();
+  return true;
+}
+
+void MergeActivity::claimPassStep(int mergeId, bool isFree) {
+  (isFree ? model->passFreeList : model->passPayList).Add(mergeId);
+  model->checkSave();
 }
 
 int MergeActivity::getPassUnClaimRewardCount() const {

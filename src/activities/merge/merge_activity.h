@@ -23,6 +23,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   void startActivity() { model->isStart = true; }
   bool activityTimeOver() const { return model && model->finish == 0 && isTimeOut(); }
   std::string getSubActivityResPath() const override;
+  std::vector<std::string> getSubEntrances() override;
   void checkSaveData() override;
   void release() override;
   void openActivityMain(Callback closed, const std::string& openType) override;
@@ -160,7 +161,9 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   const std::vector<MergeMultiTiersData>* getMultiTierCfg() const;
   int64_t getPassActLeftTime() const;
   int64_t getMultiActLeftTime() const;
-  bool isPassActFinish() const { return false; }
+  /// The paid side of the pass is the player's. False when it was before.
+  bool buyPass();
+  void claimPassStep(int mergeId, bool isFree);
   bool isMultiActFinish() const { return model->multiTierFinish; }
   int getPassUnClaimRewardCount() const;
   void onMultiTierStatusChange(const IEventParam* purchase);

@@ -1,11 +1,13 @@
 #include "activities/tiers/multi_tier_popup.h"
 
+#include "ads/ad_manager.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/fade.h"
 #include "engine/object/bind_by_name.h"
+#include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
@@ -23,22 +25,23 @@ void MultiTierOneCell::created() {
   UIManager::AddButtonClickSound(object());
 }
 
-void MultiTierOneCell::setData(const MultiTierActivityRewardData& tier, int place) {
-  _tier = &tier;
-  const bool isHamper = tier.data->items.size() > 1;
+void MultiTierOneCell::setData(const Parcel& parcel, int place, ParcelChainPopup& chain) {
+  _parcel = parcel, _chain = &chain;
+  const bool isHamper = parcel.data->items.size() > 1;
   btn_treasure->setActive(isHamper);
   itemController->setActive(!isHamper);
-  if (!isHamper && !tier.data->items.empty()) showItem();
-  if (tier.isFree()) {
+  if (adNode) adNode->setActive(parcel.byAd);
+  if (!isHamper && !parcel.data->items.empty()) showItem();
+  if (parcel.isFree()) {
     text_price->setText(LocaleManager::L(EnumTextKey::common_free));
   } else {
-    GameUtil::refreshLocalizedPrice(*text_price, tier.data);
+    GameUtil::refreshLocalizedPrice(*text_price, parcel.data);
   }
   setPlace(place);
 }
 
 void MultiTierOneCell::showItem() {
-  const Item& item = _tier->data->items[0];
+  const Item& item = _parcel.data->items[0];
   itemController->find("icon")->get<Image>()->setSprite(GameUtil::getItemSprite(item.itemType, "_big", item.itemId));
   itemController->find("count")->get<Label>()->setText(
       GameUtil::getItemCountValue(item.itemType, item.itemCount, true));
@@ -49,7 +52,8 @@ void MultiTierOneCell::setPlace(int place) {
   _place = place;
   img_bg0->setSprite(SA_MultiTier->find(format("img_cell_bg_{0}", place == 0 ? 0 : place % 2 == 0 ? 1 : 2)));
   node_lock->setActive(place > 0);
-  const float priceX = place == 0 ? 0 : 30;
+  constexpr float BesideTheVideo = 24;
+  const float priceX = (place == 0 ? 0 : lockedPriceX) + (_parcel.byAd ? BesideTheVideo : 0);
   moveLocalX(&text_price->object(), priceX, 0.05);
 }
 
@@ -58,15 +62,11 @@ void MultiTierOneCell::onClickBuy() {
     object().get<Animator>()->trigger("lock");
     return TipsController::showBlackTips(LocaleManager::L("multipack_desc_previous"));
   }
-  if (!_tier->isFree()) return StoreManager::Instance().buyProduct(_tier->data->key);
-  if (!MultiTierActivity::getActivity()) return;  // its time ended while the popup was open
-  PurchaseEventParam taken;
-  taken.productId = _tier->data->id;
-  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &taken);
+  _chain->take(_parcel);
 }
 
 void MultiTierOneCell::onClickTreasure() {
-  BattlePassRewardTipController::createAndPopup(_tier->data->items, btn_treasure->position(), true);
+  BattlePassRewardTipController::createAndPopup(_parcel.data->items, btn_treasure->position(), true);
 }
 
 void MultiTierOneCell::take() {
@@ -100,37 +100,31 @@ void MultiTierOneCell::unlock() {
 
 // --- the pile ---
 
-void MultiTierMainPopup::createAndPopup(std::function<void()> checkNextAction) {
-  UIManager::Instance()->OpenPopup<MultiTierMainPopup>(
-      [&](MultiTierMainPopup& popup) { popup.setCloseCallback(std::move(checkNextAction)); });
-}
-
-void MultiTierMainPopup::created() {
+void ParcelChainPopup::created() {
   bindByName(*this);
-  EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MultiTierMainPopup::onFinishedPurchase);
+  EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &ParcelChainPopup::onFinishedPurchase);
 }
-void MultiTierMainPopup::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &MultiTierMainPopup::onFinishedPurchase);
+void ParcelChainPopup::destroyed() {
+  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &ParcelChainPopup::onFinishedPurchase);
 }
 
-void MultiTierMainPopup::Open() {
+void ParcelChainPopup::Open() {
   UIPopupBase::Open();
-  _act = MultiTierActivity::getActivity();
-  auto cell = ResManager::Instance()->LoadScenePrefab("ActivityMultiTier", "MultiTierOneCell");
-  if (!_act || !cell) return;
-  const auto& tiers = MultiTierActivityModel::Config->rewardList;
-  for (int i = _act->model->curIndex; i < std::min(int(_act->model->amount), int(tiers.size())); ++i) {
+  _parcels = parcels();
+  auto cell = cellTemplate();
+  if (!cell) return;
+  for (int i = firstLeft(); i < int(_parcels.size()); ++i) {
     const int index = int(_cells.size());
     Object& parcel = instantiate(*cell, &*node_cell);
     parcel.setFirstSibling();  // the lower ones stand in front
     parcel.setPosition(place(std::min(index, places() - 1)));
-    parcel.get<MultiTierOneCell>()->setData(tiers[size_t(i)], index);
+    parcel.get<MultiTierOneCell>()->setData(_parcels[size_t(i)], index, *this);
     parcel.setActive(index < places());
     _cells.push_back(parcel.get<MultiTierOneCell>());
   }
   showPlaces();
   auto refreshTime = [this] {
-    const int64_t left = _act ? _act->getLeftTime() : 0;
+    const int64_t left = leftTime();
     text_time->setText(left < 1
                            ? LocaleManager::L(EnumTextKey::common_finished)
                            : LocaleManager::LFormat("common_end_time", TimeUtil::getLetterTime(left / 1000, true)));
@@ -139,28 +133,46 @@ void MultiTierMainPopup::Open() {
   every(this, 1, refreshTime);
 }
 
+void ParcelChainPopup::take(const Parcel& parcel) {
+  if (!parcel.isFree()) return StoreManager::Instance().buyProduct(parcel.data->key);
+  auto taken = [self = Ref(this), id = parcel.data->id] {
+    if (!self || self->leftTime() < 1) return;  // its time ended while the popup was open
+    SavedTogether together;
+    PurchaseEventParam purchase;
+    purchase.productId = id;
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+  };
+  if (!parcel.byAd) return taken();
+  const bool plays =
+      AdManager::Instance().showRewardVideo(AdManager::RewardAdType::merge_iaa_tiers, [taken](bool earned) {
+        if (earned) taken();
+      });
+  if (!plays) TipsController::showBlackTips(EnumTextKey::ad_initializing);
+}
+
 /// Ribbons hold only parcels that are there.
-void MultiTierMainPopup::showPlaces() {
+void ParcelChainPopup::showPlaces() {
   for (int i = 1; i < places(); ++i) list_point->child(size_t(i))->setActive(i < int(_cells.size()));
 }
 
-void MultiTierMainPopup::onFinishedPurchase(const IEventParam* param) {
+void ParcelChainPopup::onFinishedPurchase(const IEventParam* param) {
   auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (!purchase || !_act) return;
-  const auto& tiers = MultiTierActivityModel::Config->rewardList;
-  auto bought = std::ranges::find_if(tiers, [&](const auto& tier) { return tier.data->id == purchase->productId; });
-  if (bought == tiers.end()) return;
+  if (!purchase) return;
+  auto bought =
+      std::ranges::find_if(_parcels, [&](const Parcel& parcel) { return parcel.data->id == purchase->productId; });
+  if (bought == _parcels.end()) return;
   showRewardAnim(*bought->data);  // also an order that comes late: it is paid for
-  if (_cells.empty() || _cells.front()->tier().data != bought->data) return;
+  if (_cells.empty() || _cells.front()->parcel().data != bought->data) return;
   _cells.front()->take();
   run(this, slideDown());
 }
 
-void MultiTierMainPopup::showRewardAnim(const TableStoreItem& row) {
+void ParcelChainPopup::showRewardAnim(const TableStoreItem& row) {
   AudioManager::Instance().playEffectSound(AudioNames::MultipackChange);
   for (size_t i = 0; i < row.items.size(); ++i) {
     const Item& item = row.items[i];
-    ProfileManager::Instance().addItem(item.itemType, item.itemCount, "endless_treasure", row.key, true, item.itemId);
+    ProfileManager::Instance().addItem(item.itemType, item.itemCount, reason(), param().empty() ? row.key : param(),
+                                       true, item.itemId);
     auto reward = RewardItemController::createRewardItem(*node_reward, item, "_big", true);
     if (!reward) continue;
     Ref<Object> icon = &reward->object();
@@ -176,7 +188,7 @@ void MultiTierMainPopup::showRewardAnim(const TableStoreItem& row) {
   }
 }
 
-Routine MultiTierMainPopup::slideDown() {
+Routine ParcelChainPopup::slideDown() {
   co_await seconds(1.2);
   Ref<Object> taken = &_cells.front()->object();
   _cells.erase(_cells.begin());
@@ -184,6 +196,34 @@ Routine MultiTierMainPopup::slideDown() {
   for (int i = 0; i < std::min(int(_cells.size()), places()); ++i)
     run(_cells[size_t(i)], _cells[size_t(i)]->moveTo(place(i), i));
   showPlaces();
+}
+
+// --- the endless treasure ---
+
+void MultiTierMainPopup::createAndPopup(std::function<void()> checkNextAction) {
+  UIManager::Instance()->OpenPopup<MultiTierMainPopup>(
+      [&](MultiTierMainPopup& popup) { popup.setCloseCallback(std::move(checkNextAction)); });
+}
+
+std::vector<Parcel> MultiTierMainPopup::parcels() const {
+  const MultiTierActivity* offer = MultiTierActivity::getActivity();
+  std::vector<Parcel> all;
+  if (!offer) return all;
+  for (const MultiTierActivityRewardData& tier : MultiTierActivityModel::Config->rewardList) all.push_back({tier.data});
+  all.resize(std::min(all.size(), size_t(offer->model->amount.get())));
+  return all;
+}
+
+int MultiTierMainPopup::firstLeft() const {
+  const MultiTierActivity* offer = MultiTierActivity::getActivity();
+  return offer ? offer->model->curIndex.get() : 0;
+}
+int64_t MultiTierMainPopup::leftTime() const {
+  const MultiTierActivity* offer = MultiTierActivity::getActivity();
+  return offer ? offer->getLeftTime() : 0;
+}
+std::shared_ptr<const Template> MultiTierMainPopup::cellTemplate() const {
+  return ResManager::Instance()->LoadScenePrefab("ActivityMultiTier", "MultiTierOneCell");
 }
 
 // --- on the home screen ---

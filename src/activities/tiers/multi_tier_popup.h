@@ -6,26 +6,37 @@
 #include "engine/time/routine.h"
 #include "ui/core/popup_base.h"
 
+class ParcelChainPopup;
+
+/// What a parcel costs: money, a video, or nothing.
+struct Parcel {
+  const TableStoreItem* data = nullptr;
+  bool byAd = false;
+  bool isFree() const { return data->price == 0; }
+};
+
 /// One parcel in the pile.
 class MultiTierOneCell : public Component {
  public:
   Ref<Image> img_bg0, img_lock, img_unlock;
-  Ref<Object> img_buy_succ, btn_buy, btn_treasure, node_lock, itemController;
+  Ref<Object> img_buy_succ, btn_buy, btn_treasure, node_lock, itemController, adNode;
   Ref<Label> text_price;
   std::shared_ptr<const Atlas> SA_MultiTier;
+  float lockedPriceX = 30;  ///< where the price stands beside a lock
   template <class F>
   void fields(F& f) {
     f("img_bg0", img_bg0), f("img_lock", img_lock), f("img_unlock", img_unlock), f("img_buy_succ", img_buy_succ);
     f("btn_buy", btn_buy), f("btn_treasure", btn_treasure), f("node_lock", node_lock);
     f("itemController", itemController), f("text_price", text_price), f("SA_MultiTier", SA_MultiTier);
+    f("adNode", adNode), f("lockedPriceX", lockedPriceX);
   }
   template <class F>
   void methods(F& f) {
     f("onClickBuy", &MultiTierOneCell::onClickBuy), f("onClickTreasure", &MultiTierOneCell::onClickTreasure);
   }
   void created() override;
-  void setData(const MultiTierActivityRewardData& tier, int place);
-  const MultiTierActivityRewardData& tier() const { return *_tier; }
+  void setData(const Parcel& parcel, int place, ParcelChainPopup& chain);
+  const Parcel& parcel() const { return _parcel; }
   void take();  ///< it was bought, or was free
   Routine moveTo(glm::vec3 position, int place);
   void onClickBuy();
@@ -35,12 +46,14 @@ class MultiTierOneCell : public Component {
   void showItem();
   void setPlace(int place);
   void unlock();
-  const MultiTierActivityRewardData* _tier = nullptr;
+  Parcel _parcel;
+  Ref<ParcelChainPopup> _chain;
   int _place = 0;
 };
 
-/// The pile of parcels. The lowest can be taken; then the others slide down.
-class MultiTierMainPopup : public UIPopupBase {
+/// A pile of parcels. The first can be taken; then the others slide into its place. Each event that has one says what
+/// is left in it, and hears of what was taken by the same news as of a purchase.
+class ParcelChainPopup : public UIPopupBase {
  public:
   Ref<Object> list_point, node_cell, node_reward;
   Ref<Label> text_time;
@@ -51,13 +64,21 @@ class MultiTierMainPopup : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClose", &MultiTierMainPopup::onClose);
+    f("onClose", &ParcelChainPopup::onClose);
   }
-  static void createAndPopup(std::function<void()> checkNextAction);
   void created() override;
   void destroyed() override;
   void Open() override;
-  void onClose() { Close(); }
+  virtual void onClose() { Close(); }
+  void take(const Parcel& parcel);  ///< pays its price first
+
+ protected:
+  virtual std::vector<Parcel> parcels() const = 0;  ///< all that there ever were, in their order
+  virtual int firstLeft() const = 0;
+  virtual int64_t leftTime() const = 0;  ///< milliseconds; 0 when the event has ended
+  virtual std::shared_ptr<const Template> cellTemplate() const = 0;
+  virtual const char* reason() const = 0;
+  virtual std::string param() const { return {}; }
 
  private:
   glm::vec3 place(int index) const { return list_point->child(size_t(index))->position(); }
@@ -67,8 +88,21 @@ class MultiTierMainPopup : public UIPopupBase {
   void showRewardAnim(const TableStoreItem& row);
   Routine slideDown();
 
-  Ref<MultiTierActivity> _act;
-  std::vector<Ref<MultiTierOneCell>> _cells;  ///< from the lowest up
+  std::vector<Parcel> _parcels;
+  std::vector<Ref<MultiTierOneCell>> _cells;  ///< from the first on
+};
+
+/// The endless treasure.
+class MultiTierMainPopup : public ParcelChainPopup {
+ public:
+  static void createAndPopup(std::function<void()> checkNextAction);
+
+ protected:
+  std::vector<Parcel> parcels() const override;
+  int firstLeft() const override;
+  int64_t leftTime() const override;
+  std::shared_ptr<const Template> cellTemplate() const override;
+  const char* reason() const override { return "endless_treasure"; }
 };
 
 /// The chain on the home screen.

@@ -1,0 +1,110 @@
+#include "activities/merge/merge_offers.h"
+#include "activities/activity_manager.h"
+#include "activities/merge/board_popup.h"
+#include "assets/table_manager.h"
+#include "foundation/event_manager.h"
+#include "game/photographed_world.h"
+
+namespace {
+
+/// What a merge event sells: parcels in their order, and the steps of its pass.
+class MergeOffers : public PhotographedWorld<> {
+ protected:
+  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
+  static constexpr int64_t BakeryWeek = 20822 * Day;  // 2027-01-04, a Monday
+
+  void startAt(int64_t time) {
+    startAgainAt(time);
+    atLevel(60);
+    ActivityManager::Instance().checkActivityExpired();
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+    for (int quiet = 0; quiet < 3; ++quiet) {
+      if (Ref<UIPopupBase> popup = onTop()) popup->Close(), quiet = 0;
+    }
+    ASSERT_TRUE(MergeActivity::getActivity());
+    model().isStart = true;
+    model().checkSubActivityStatus();
+  }
+  static MergeActivityModel& model() { return *MergeActivity::getActivity()->model; }
+  static void bought(const std::string& productId) {
+    PurchaseEventParam purchase;
+    purchase.productId = productId;
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  }
+};
+
+TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
+  startAt(BakeryWeek + Day);
+  model().multiTierPopOnce = false;
+  ASSERT_TRUE(MergeMultiTierMainController::isDue());
+  MergeMainPopupController::CreateAndPopup();
+  step(60);
+  MergeMainPopupController::current()->Close();
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeMultiTierMainController>(); }));
+  EXPECT_FALSE(MergeMultiTierMainController::isDue()) << "once";
+  const auto& tiers = *MergeActivity::getActivity()->getMultiTierCfg();
+  ASSERT_GT(tiers.size(), 2u);
+  bought(tiers[1].data->id);
+  EXPECT_EQ(model().multiTierCurIndex, 0) << "locked";
+  for (auto* cell :
+       UIManager::Instance()->FindUI<MergeMultiTierMainController>()->object().allBelow<MultiTierOneCell>()) {
+    if (!cell->node_lock->isActive()) {
+      cell->onClickBuy();  // free
+      break;
+    }
+  }
+  EXPECT_EQ(model().multiTierCurIndex, 1);
+  startAt(BakeryWeek + Day);  // before the next save would have been due
+  EXPECT_EQ(model().multiTierCurIndex, 1);
+}
+
+TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
+  startAt(BakeryWeek + Day);
+  MergeActivity& event = *MergeActivity::getActivity();
+  const auto& steps = *event.getPassCfg(model().passType, model().passActivityIndex);
+  event.AddUnlockItemId(model().AddNormalItemVoInList(steps[0].mergeId, 20), 0, {});
+  ASSERT_TRUE(event.isMergePieceUnlock(steps[0].mergeId));
+  MergePassMainController::createAndPopup({});
+  step(90);
+  auto first = [] {
+    return UIManager::Instance()->FindUI<MergePassMainController>()->object().allBelow<MergePassCell>()[0];
+  };
+  first()->passItem->onClick();
+  EXPECT_EQ(model().passPayList.Count(), 0) << "not paid for";
+  first()->freeItem->onClick();
+  first()->freeItem->onClick();
+  EXPECT_EQ(model().passFreeList.Count(), 1);
+  event.buyPass();
+  bought(TableManager::getStoreItem("mergepass")->id);
+  EXPECT_TRUE(model().isPayPass);
+  first()->passItem->onClick();
+  EXPECT_EQ(model().passPayList.Count(), 1);
+  startAt(BakeryWeek + Day);
+  EXPECT_TRUE(model().isPayPass);
+  EXPECT_EQ(model().passFreeList.Count(), 1);
+  EXPECT_EQ(model().passPayList.Count(), 1);
+}
+
+class MergeOffersOf : public MergeOffers, public ::testing::WithParamInterface<int> {};
+
+TEST_P(MergeOffersOf, OpenInTheirOwnLook) {
+  startAt(BakeryWeek + GetParam() * 7 * Day + Day);
+  MergeMultiTierMainController::createAndPopup({});
+  step(90);
+  EXPECT_TRUE(UIManager::Instance()->ExistsUI<MergeMultiTierMainController>());
+  photograph("merge_parcels" + std::to_string(GetParam()));
+  onTop()->Close();
+  ASSERT_TRUE(until([] { return !onTop(); }));
+  MergePassMainController::createAndPopup({});
+  step(90);
+  EXPECT_TRUE(UIManager::Instance()->ExistsUI<MergePassMainController>());
+  photograph("merge_pass" + std::to_string(GetParam()));
+  onTop()->Close();
+  ASSERT_TRUE(until([] { return !onTop(); }));
+  photograph("merge_offers_home" + std::to_string(GetParam()));
+}
+
+INSTANTIATE_TEST_SUITE_P(Worlds, MergeOffersOf, ::testing::Range(0, 4));
+
+}  // namespace
