@@ -130,6 +130,10 @@ void HomeUIController::refreshLevel() {
   int difficult = std::clamp(TableManager::GetLevelInfoItem(level).difficult, 0, 2);
   homeButton->setSprite(AtlasLoader::Instance()->commonAtlas->find(Buttons[difficult]));
   hardLabel->object().setActive(difficult != 0);
+  if (Object* play = homeButton->object().find("text")) {  // it makes room for the warning above it
+    play->setAnchoredPosition({0, difficult == 0 ? 6 : -16});
+    play->setLocalScale(difficult == 0 ? 1 : 0.85f);
+  }
   playWord->setLocalPosition({0, difficult != 0 ? -12 : 6, 0});  // it makes room for the warning
   playWord->setLocalScale(difficult != 0 ? 0.8f : 1);
   if (difficult != 0)
@@ -140,7 +144,7 @@ void HomeUIController::refreshLevel() {
     auto* cell = cells->child(size_t(i))->get<StageCell>();
     if (!cell) continue;
     int shown = storable(int64_t(level) + i);
-    cell->setHard(TableManager::GetLevelInfoItem(shown).difficult != 0);
+    cell->setHard(TableManager::GetLevelInfoItem(shown).difficult);
     cell->isCurrent(i == 0);
     cell->setStage(shown);
   }

@@ -12,12 +12,15 @@ void StageCell::showLabel(size_t shown) {
   for (size_t i = 0; i < text_level.size(); ++i) text_level[i]->object().setActive(i == shown);
 }
 
-void StageCell::setHard(bool isHard) {
+void StageCell::setHard(int difficult) {
+  static constexpr const char* Current[] = {"img_levelbg_green", "img_levelbg_hard", "img_levelbg_super_hard"};
+  static constexpr const char* Later[] = {"img_levelbg_gray", "img_levelbg_gray_hard", "img_levelbg_gray_super_hard"};
   auto atlas = AtlasLoader::Instance()->commonAtlas;
-  _isHard = isHard;
-  img_green->setSprite(atlas->find(isHard ? "img_levelbg_hard" : "img_levelbg_green"));
-  img_gray->setSprite(atlas->find(isHard ? "img_levelbg_gray_hard" : "img_levelbg_gray"));
-  showLabel(isHard ? 1 : 0);
+  const size_t look = size_t(std::clamp(difficult, 0, 2));
+  _isHard = look != 0;
+  img_green->setSprite(atlas->find(Current[look]));
+  img_gray->setSprite(atlas->find(Later[look]));
+  showLabel(_isHard ? 1 : 0);
 }
 
 void StageCell::isCurrent(bool isCur) {

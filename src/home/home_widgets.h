@@ -15,7 +15,7 @@ class StageCell : public Component {
   void fields(F& f) {
     f("img_green", img_green), f("img_gray", img_gray), f("text_level", text_level);
   }
-  void setHard(bool isHard);
+  void setHard(int difficult);
   void isCurrent(bool isCur);
   void setStage(int stage);
 

@@ -2,6 +2,7 @@
 
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
+#include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "foundation/config.h"
 #include "foundation/event_manager.h"
@@ -65,7 +66,11 @@ void SettingController::onRestoreResult(const IEventParam* param) {
 void LocaleBtnController::Init(int language, LocalePopupController& parentCtrl) {
   _language = language;
   _parentCtrl = &parentCtrl;
-  for (const Ref<Label>& label : {text, textSelected}) label->setText(LocaleManager::GetLanguageText(language));
+  auto letters = FontLoader::Instance()->GetFontAsset(LocaleManager::GetLanguageNameShort(language));
+  for (const Ref<Label>& label : {text, textSelected}) {
+    label->setFont(letters);
+    label->setText(LocaleManager::GetLanguageText(language));
+  }
   bool selected = LocaleManager::Instance().IsSelecting(language);
   btn->setActive(!selected);
   btnSelected->setActive(selected);
