@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "activities/event_config_checks.h"
 #include "activities/merge/merge_config_checks.h"
 #include "assets/encrypt_util.h"
 #include "engine/files/files.h"
@@ -26,6 +27,7 @@ int main(int count, char** arguments) {
   };
   build.checkAll = [&content](std::vector<std::string>& problems) {
     const ContentOverview all = readOverview(content, problems);
+    EventConfigChecks{all.tables}.run(problems);
     MergeConfigChecks{all.tables, all.sprites, all.texts.at("en")}.run(problems);
   };
   std::vector<std::string> problems;
