@@ -86,25 +86,37 @@ TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
   EXPECT_EQ(model().passPayList.Count(), 1);
 }
 
-class MergeOffersOf : public MergeOffers, public ::testing::WithParamInterface<int> {};
+/// Each world's board, parcels and pass on each shape of screen.
+class MergeWorlds : public MergeOffers, public testing::WithParamInterface<std::tuple<int, glm::ivec2>> {
+ protected:
+  void show(const std::string& name) {
+    step(90);
+    ASSERT_TRUE(onTop()) << name;
+    photograph(format("merge_{0}_{1}_{2}", name, std::get<0>(GetParam()), std::get<1>(GetParam()).x));
+    onTop()->Close();
+    ASSERT_TRUE(until([] { return !onTop(); })) << name;
+  }
+};
 
-TEST_P(MergeOffersOf, OpenInTheirOwnLook) {
-  startAt(BakeryWeek + GetParam() * 7 * Day + Day);
+TEST_P(MergeWorlds, AreWhole) {
+  setScreenSize(std::get<1>(GetParam()));
+  startAt(BakeryWeek + std::get<0>(GetParam()) * 7 * Day + Day);
   MergeMultiTierMainController::createAndPopup({});
-  step(90);
-  EXPECT_TRUE(UIManager::Instance()->ExistsUI<MergeMultiTierMainController>());
-  photograph("merge_parcels" + std::to_string(GetParam()));
-  onTop()->Close();
-  ASSERT_TRUE(until([] { return !onTop(); }));
+  show("parcels");
+  MergeMainPopupController::CreateAndPopup();
+  show("board");
+  MergeActivity& event = *MergeActivity::getActivity();
+  const auto& steps = *event.getPassCfg(model().passType, model().passActivityIndex);
+  for (int found = 0; found < 2; ++found)
+    event.AddUnlockItemId(model().AddNormalItemVoInList(steps[size_t(found)].mergeId, 20), 0, {});
+  event.claimPassStep(steps[0].mergeId, true);
   MergePassMainController::createAndPopup({});
-  step(90);
-  EXPECT_TRUE(UIManager::Instance()->ExistsUI<MergePassMainController>());
-  photograph("merge_pass" + std::to_string(GetParam()));
-  onTop()->Close();
-  ASSERT_TRUE(until([] { return !onTop(); }));
-  photograph("merge_offers_home" + std::to_string(GetParam()));
+  show("pass");
 }
 
-INSTANTIATE_TEST_SUITE_P(Worlds, MergeOffersOf, ::testing::Range(0, 4));
+INSTANTIATE_TEST_SUITE_P(OnAll, MergeWorlds,
+                         testing::Combine(testing::Range(0, 4),
+                                          testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400),
+                                                          glm::ivec2(768, 1024))));
 
 }  // namespace

@@ -72,7 +72,10 @@ std::string MergeMultiTierMainController::param() const { return std::to_string(
 
 // --- one reward of the pass ---
 
-void MergePassCellItem::created() { bindByName(*this); }
+void MergePassCellItem::created() {
+  bindByName(*this);
+  _countPlace = rewardLabel->object().localPosition();
+}
 
 void MergePassCellItem::init(const Item& item, bool isFree, int mergeId, MergePassMainController& pass) {
   _item = item, _isFree = isFree, _mergeId = mergeId, _controller = &pass;
@@ -98,13 +101,15 @@ void MergePassCellItem::refreshUI() {
   showClaimable(event.isMergePieceUnlock(_mergeId) && !isClaimed);
 }
 
-/// With a button below it the reward moves up and gets smaller.
+/// With a button below it the reward moves up and gets smaller, its count beside it.
 void MergePassCellItem::showClaimable(bool claimable) {
   constexpr float Smaller = 0.84f;
+  constexpr glm::vec3 Aside{-28, 0, 0}, Beside{46, -8, 0};
   button->setActive(claimable);
-  rewardImage->object().setLocalPosition((claimable ? getNode : showNode)->localPosition());
+  const glm::vec3 place = claimable ? getNode->localPosition() + Aside : showNode->localPosition();
+  rewardImage->object().setLocalPosition(place);
   rewardImage->object().setLocalScale(claimable ? Smaller : 1);
-  rewardLabel->object().setActive(!claimable || !_isFree || _item.itemCount > 1);
+  rewardLabel->object().setLocalPosition(claimable ? place + Beside : _countPlace);
 }
 
 void MergePassCellItem::showNormal() { showClaimable(false); }

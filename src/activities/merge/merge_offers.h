@@ -67,6 +67,7 @@ class MergePassCellItem : public Component {
   void lockAnim();
   void showClaimable(bool claimable);
   Item _item;
+  glm::vec3 _countPlace{0};
   bool _isFree = true;
   int _mergeId = 0;
   Ref<MergePassMainController> _controller;
