@@ -30,6 +30,7 @@ class RecordedReports final : public AnalyticsService {
   void logEvent(const std::string& name, const AnalyticsParameters& parameters) override {
     sent.push_back({name, parameters});
   }
-  void setUserProperty(const std::string&, const std::string&) override {}
+  static inline std::map<std::string, std::string> properties;
+  void setUserProperty(const std::string& name, const std::string& value) override { properties[name] = value; }
   void reportError(const std::string&, const std::string&, const std::string&) override {}
 };

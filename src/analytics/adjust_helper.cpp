@@ -11,6 +11,14 @@ std::string AdjustHelper::CampaignInfo() { return store().text(AdjustPpKeyCampai
 std::string AdjustHelper::TrackerNameInfo() { return store().text(AdjustPpKeyTrackerName, "ZorbelUnknownTrackerName"); }
 bool AdjustHelper::HasNetworkInfo() { return store().has(AdjustPpKeyNetwork); }
 
+std::string AdjustHelper::shortNetworkName(const std::string& network) {
+  std::string name = network;
+  for (std::string_view part : {"Installs", " "}) {
+    for (size_t place; (place = name.find(part)) != name.npos;) name.erase(place, part.size());
+  }
+  return name;
+}
+
 Task<std::string> AdjustHelper::GetAdjustIdAsync() {
   return ZorbelUtil::ConvertToTaskOnMainThread<std::string>([](auto answer) { attributionService().getId(answer); });
 }
@@ -45,11 +53,6 @@ Routine fetchId(Task<std::string> result) {
   result.set("");
 }
 
-std::string without(std::string text, std::string_view part) {
-  for (size_t place; (place = text.find(part)) != std::string::npos;) text.erase(place, part.size());
-  return text;
-}
-
 Routine fetchNetworkInfos(Task<AdjustHelper::NetworkInfos> result) {
   std::optional<AttributionRecord> record;
   std::string problem;
@@ -64,7 +67,7 @@ Routine fetchNetworkInfos(Task<AdjustHelper::NetworkInfos> result) {
   } else if (!record) {
     result.set({"ZorbelUnknownNetwork", "ZorbelUnknownCampaign", "ZorbelUnknownTrackerName"});
   } else {
-    AdjustHelper::NetworkInfos infos{without(without(record->network, "Installs"), " "), record->campaign,
+    AdjustHelper::NetworkInfos infos{AdjustHelper::shortNetworkName(record->network), record->campaign,
                                      record->trackerName};
     store().set(AdjustHelper::AdjustPpKeyNetwork, infos[0]);
     store().set(AdjustHelper::AdjustPpKeyCampaign, infos[1]);

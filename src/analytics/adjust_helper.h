@@ -22,6 +22,8 @@ class AdjustHelper {
   static std::string CampaignInfo();
   static std::string TrackerNameInfo();
   static bool HasNetworkInfo();
+  /// A network's name as reports carry it: without blanks and the word that each has.
+  static std::string shortNetworkName(const std::string& network);
 
   static Task<std::string> GetAdjustIdAsync();
   static Task<std::string> GetCachedOrFetchAdjustIdAsync();

@@ -5,6 +5,7 @@
 #include "engine/format/format.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
+#include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
@@ -34,12 +35,15 @@ void FirebaseManager::begin() {
   for (const cacheEvent& event : std::exchange(cacheEventList, {}))
     analyticsService().logEvent(event.event_name, event.parameters);
   LogManager::Instance().logUserState();
+  fetchRemoteConfigFromServer();
   OnInitialized();
 }
 
 void FirebaseManager::trackEvent(const std::string& eventName, LogEvent& logEvent) {
   AnalyticsParameters parameters = logEvent.toFirebaseParameters();
   if (_firebaseInitialized) return analyticsService().logEvent(eventName, parameters);
+  constexpr size_t Most = 1000;  // a service that never starts must not fill the memory
+  if (cacheEventList.size() == Most) cacheEventList.pop_front();
   cacheEventList.push_back({eventName, std::move(parameters)});
 }
 
@@ -56,6 +60,30 @@ void FirebaseManager::setUserProperty(const std::string& name, const std::string
 void FirebaseManager::updateIapInfo() {
   setUserProperty("iapCount", std::to_string(ProfileManager::Instance().getIapCount()));
   setUserProperty("iapTotal", std::to_string(ProfileManager::Instance().getIapTotal()));
+}
+
+void FirebaseManager::updateSubscriptionInfo(int state) {
+  setUserProperty("subscription", state == 1 ? "freevip" : state == 2 ? "vip" : "none");
+}
+
+void FirebaseManager::setABTestGroup(int groupVer, const std::string& group) {
+  setUserProperty(fmt::format("g{}", groupVer), group);
+}
+
+void FirebaseManager::LogAdRevenue(const std::string& adUnitId, const std::string& networkName,
+                                   const std::string& adFormat, double revenue) {
+  constexpr const char* Total = "TaichiTroasCache";
+  constexpr float Reported = 0.01f;
+  const AnalyticsParameters parameters{{"ad_platform", "AppLovin"}, {"ad_source", networkName},
+                                       {"ad_unit_name", adUnitId},  {"ad_format", adFormat},
+                                       {"value", revenue},          {"currency", "USD"}};
+  for (const char* name : {"ad_impression", "Ad_Impression_Revenue"}) analyticsService().logEvent(name, parameters);
+  float total = float(LocalStorage::GetFloat(Total) + revenue);
+  if (total >= Reported) {
+    analyticsService().logEvent("Total_Ads_Revenue_001", {{"value", double(total)}, {"currency", "USD"}});
+    total = 0;
+  }
+  LocalStorage::SetFloat(Total, total);
 }
 
 void FirebaseManager::LogError(const std::string& errorType, const std::string& errorMessage,

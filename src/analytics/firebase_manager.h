@@ -1,10 +1,11 @@
 #pragma once
 
-#include <vector>
+#include <deque>
 
 #include "analytics/log_event.h"
 #include "engine/object/event.h"
 #include "foundation/singleton.h"
+#include "services/remote_configuration.h"
 
 /// The one door to the analytics service. What is reported before the service is ready waits, in order.
 class FirebaseManager : public Singleton<FirebaseManager> {
@@ -17,7 +18,21 @@ class FirebaseManager : public Singleton<FirebaseManager> {
   void trackPurchaseEvent(const std::string& productId, float price);
   void setUserProperty(const std::string& name, const std::string& value);
   void updateIapInfo();
+  void updateSubscriptionInfo(int state);
+  void setABTestGroup(int groupVer, const std::string& group);
   void LogError(const std::string& errorType, const std::string& errorMessage, const std::string& customKey);
+  /// Adds up what single ads earn, and reports each whole cent.
+  void LogAdRevenue(const std::string& adUnitId, const std::string& networkName, const std::string& adFormat,
+                    double revenue);
+
+  // --- remote settings: applied from the store at the start, and again with each fetch ---
+  void initRemoteConfigFromLocal();
+  void fetchRemoteConfigFromServer();
+  static std::string ConvertToSaveKey(const std::string& key);
+  /// A value that can't be used is logged, and the old one stays.
+  void setRemoteConfigValue(const std::string& key, int value, bool fromServer);
+  void SetRemoteConfigValue(const std::string& key, const std::string& value, bool fromServer);
+  void saveRemoteConfigToLocal();
 
  private:
   struct cacheEvent {
@@ -25,7 +40,9 @@ class FirebaseManager : public Singleton<FirebaseManager> {
     AnalyticsParameters parameters;
   };
   void begin();
+  void fetchComplete(const RemoteValues& values);
 
   bool _firebaseInitialized = false;
-  std::vector<cacheEvent> cacheEventList;
+  std::deque<cacheEvent> cacheEventList;
+  Json _cacheRemoteConfig;
 };

@@ -3,6 +3,7 @@
 #include "analytics/achievement_manager.h"
 #include "analytics/ad_totals.h"
 #include "analytics/adjust_manager.h"
+#include "analytics/facebook_manager.h"
 #include "analytics/level_events.h"
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
@@ -55,6 +56,7 @@ void LogManager::logLevelEnter(int level_id, int real_level, const std::string& 
   fillLevel(event, level_id, level_type, prefab_name);
   sendToServer(LogType::LEVEL_ENTER, event);
   logLevelReached(real_level);
+  FacebookManager::Instance().LogLevelReached(real_level);
 }
 
 void LogManager::logLevelRestore(int level_id, int, const std::string& level_type, const std::string& prefab_name,
@@ -121,6 +123,7 @@ void LogManager::logLevelComplete(int level_id) {
 }
 
 void LogManager::ThirdPartyLogLevelComplete(int level) {
+  AdjustManager::logLevelComplete(level);
   std::string network = AdjustManager::AttributionNetwork();
   bool wanted = !AdjustManager::AttributionLogged() ||
                 (!network.empty() && !AdjustManager::IsServerLevelCompletedBanNetwork(network));

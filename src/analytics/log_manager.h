@@ -47,6 +47,12 @@ class LogManager : public Singleton<LogManager> {
   void logRateResult(const std::string& result, int stars);
   void logRateEvent(const std::string& result);
 
+  /// Once a start: the second, third and seventh day of play are reported, each once.
+  void checkRetentionEvent();
+  /// `backendTellsAttribution`: then the attribution service must not hear it from here, too.
+  void logPurchaseEvent(float price, const std::string& productId, const std::string& transactionId,
+                        const std::string& purchaseToken, const std::string& currency, bool backendTellsAttribution);
+
   // --- errors, for developers ---
   void logError(const std::string& errorType, const std::string& errorMessage, const std::string& customKey = {});
   void logRecoverError(const std::string& errorType, const std::string& errorMessage);

@@ -5,6 +5,7 @@
 #include "analytics/achievement_manager.h"
 #include "analytics/adjust_helper.h"
 #include "analytics/adjust_manager.h"
+#include "analytics/facebook_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
@@ -23,6 +24,7 @@
 #include "foundation/event_manager.h"
 #include "foundation/logging.h"
 #include "foundation/network_util.h"
+#include "game/remote_settings.h"
 #include "home/game_controller.h"
 #include "profile/profile_manager.h"
 #include "server/http_manager.h"
@@ -58,7 +60,9 @@ void AppLoader::InitSDK() {
   AdjustHelper::GetCachedOrFetchAdjustIdAsync();
   AdjustHelper::GetNetworkInfos();
   FirebaseManager::Instance().Init();
+  FacebookManager::Instance().initFacebookSDK([](int) { LogManager::Instance().checkRetentionEvent(); });
   ProfileManager::Instance().initDataFromLocal();
+  applyStoredRemoteSettings();
   StoreManager::Instance().initPurchaseData();
   AudioManager::Instance().init();
   GdprManager::Instance().Init([settings = adManagerSettings] {

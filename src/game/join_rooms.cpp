@@ -14,6 +14,7 @@
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
+#include "game/remote_settings.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
 #include "home/rate_us.h"
@@ -155,4 +156,5 @@ void joinRooms() {
   joinHappenings();
   joinWaysUp();
   joinEventProducts();
+  joinRemoteSettings();
 }

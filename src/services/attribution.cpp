@@ -4,11 +4,14 @@
 #include "engine/files/files.h"
 #include "engine/time/main_queue.h"
 #include "services/device_profile.h"
+#include "services/report_file.h"
 
 namespace {
 
 class LocalAttribution final : public AttributionService {
  public:
+  void start(std::function<void(AttributionRecord)>) override {}
+  void endFirstSessionDelay() override { _file.write({{"session", "begins"}}); }
   void getId(std::function<void(std::string)> answer) override {
     if (_id.empty()) {
       std::string file = dataFolder() + "/install.id";
@@ -24,6 +27,22 @@ class LocalAttribution final : public AttributionService {
   void getAttribution(std::function<void(std::optional<AttributionRecord>)> answer) override {
     later(std::move(answer), std::optional<AttributionRecord>());
   }
+  void trackEvent(const std::string& token) override { _file.write({{"event", token}}); }
+  void trackPurchase(const AttributedPurchase& purchase) override {
+    _file.write({{"purchase", purchase.productId},
+                 {"event", purchase.token},
+                 {"revenue", purchase.revenue},
+                 {"currency", purchase.currency}});
+  }
+  void trackSubscription(const AttributedSubscription& subscription) override {
+    _file.write({{"subscription", subscription.productId},
+                 {"price", subscription.price},
+                 {"currency", subscription.currency},
+                 {"purchaseTime", subscription.purchaseTime}});
+  }
+  void trackAdRevenue(const std::string& source, double revenue, const std::string& currency) override {
+    _file.write({{"adRevenue", source}, {"revenue", revenue}, {"currency", currency}});
+  }
 
  private:
   template <class Answer, class Value>
@@ -31,6 +50,7 @@ class LocalAttribution final : public AttributionService {
     mainQueue().push([answer = std::move(answer), value = std::move(value)] { answer(value); });
   }
   std::string _id;
+  ReportFile _file{"attribution.log"};
 };
 
 std::unique_ptr<AttributionService>& current() {

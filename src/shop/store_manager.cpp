@@ -263,7 +263,8 @@ void StoreManager::logPurchaseEvent(const PurchaseResultItem& result) {
     if (!LocalStorage::GetBool(ClickedNoAds)) return;
   }
   float price = dollars(result.productId);
-  FirebaseManager::Instance().trackPurchaseEvent(result.productId, price);
+  LogManager::Instance().logPurchaseEvent(price, result.productId, result.transactionID, result.purchaseToken, Currency,
+                                          useS2SIAPVerify);
   LogManager::Instance().logOrderPay("success", result.transactionID, result.productId, price, Currency, "none", "none",
                                      0, "");
 }

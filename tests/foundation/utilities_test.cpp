@@ -256,6 +256,12 @@ TEST_F(Utilities, DelayedWorkCountsItsOwnTime) {
 
 struct LateAttribution : AttributionService {
   int asked = 0;
+  void start(std::function<void(AttributionRecord)>) override {}
+  void endFirstSessionDelay() override {}
+  void trackEvent(const std::string&) override {}
+  void trackPurchase(const AttributedPurchase&) override {}
+  void trackSubscription(const AttributedSubscription&) override {}
+  void trackAdRevenue(const std::string&, double, const std::string&) override {}
   void getId(std::function<void(std::string)> answer) override { answer(++asked > 3 ? "adjust-1" : ""); }
   void getGoogleAdId(std::function<void(std::string)> answer) override { answer("gaid"); }
   void getIdfa(std::function<void(std::string)> answer) override { answer(""); }

@@ -1,0 +1,41 @@
+#include "analytics/attribution_tokens.h"
+
+AttributionTokens& attributionTokens() {
+  static AttributionTokens tokens{
+      .purchases = {{"bundle0", "bundl0"},        {"bundle1", "bundl1"},      {"bundle2", "bundl2"},
+                    {"bundle3", "bundl3"},        {"bundle4", "bundl4"},      {"bundle5", "bundl5"},
+                    {"bundle6", "bundl6"},        {"coins1", "coins1"},       {"coins2", "coins2"},
+                    {"coins3", "coins3"},         {"coins4", "coins4"},       {"coins5", "coins5"},
+                    {"coins6", "coins6"},         {"endlesstier1", "etier1"}, {"endlesstier2", "etier2"},
+                    {"endlesstier3", "etier3"},   {"endlesstier4", "etier4"}, {"endlesstier5", "etier5"},
+                    {"endlesstier6", "etier6"},   {"failoffer", "failof"},    {"firstpurchase", "first1"},
+                    {"firstpurchase2", "first2"}, {"noads2", "noads2"},       {"noadsbundle", "noadsb"},
+                    {"pass", "passbp"},           {"mergepass", "passmg"},    {"mergetier1", "mtier1"},
+                    {"mergetier2", "mtier2"},     {"mergetier3", "mtier3"},   {"mergetier4", "mtier4"},
+                    {"mergetier5", "mtier5"},     {"mergetier6", "mtier6"},   {"pinball1", "pball1"},
+                    {"pinball2", "pball2"},       {"pinball3", "pball3"},     {"pinballbuyall", "pballa"},
+                    {"worldcuppack", "wcpack"}},
+      .levels = {{10, "lev010"},
+                 {20, "lev020"},
+                 {25, "lev025"},
+                 {30, "lev030"},
+                 {50, "lev050"},
+                 {100, "lev100"},
+                 {150, "lev150"},
+                 {200, "lev200"},
+                 {250, "lev250"},
+                 {500, "lev500"}},
+      .rewardedAds = {{5, "rew005"},
+                      {10, "rew010"},
+                      {20, "rew020"},
+                      {30, "rew030"},
+                      {40, "rew040"},
+                      {50, "rew050"},
+                      {75, "rew075"},
+                      {100, "rew100"},
+                      {150, "rew150"},
+                      {200, "rew200"},
+                      {250, "rew250"}},
+      .foreignPrefixes = {}};
+  return tokens;
+}

@@ -1,0 +1,18 @@
+#include "services/report_file.h"
+
+#include "engine/files/files.h"
+#include "engine/time/clock.h"
+
+void ReportFile::write(Json line) {
+  constexpr long Largest = 4 << 20;  // bytes; then the file becomes the old one, and a new one begins
+  std::string path = dataFolder() + "/" + _name;
+  if (!_file) _file.reset(std::fopen(path.c_str(), "ae"));
+  if (!_file) return;  // a report is never worth a word to the player
+  line["time"] = gameClock().utcMilliseconds();
+  std::string text = writeJson(line) + "\n";
+  std::fwrite(text.data(), 1, text.size(), _file.get());
+  std::fflush(_file.get());
+  if (std::ftell(_file.get()) < Largest) return;
+  _file.reset();
+  std::rename(path.c_str(), (path + ".old").c_str());
+}
