@@ -10,6 +10,7 @@
 #include "activities/temple_run/temple_run_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
+#include "activities/win_streak/win_streak_activity.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
       {ActivityType::JUNGLE_QUEST, make<QuestActivity>},
       {ActivityType::WeeklyQuest, make<WeeklyQuestActivity>},
       {ActivityType::TEMPLE_RUN, make<TempleRunActivity>},
+      {ActivityType::WinStreak, make<WinStreakActivity>},
   };
   return classes;
 }

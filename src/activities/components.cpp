@@ -25,6 +25,9 @@
 #include "activities/temple_run/temple_run_popups.h"
 #include "activities/tiers/multi_tier_popup.h"
 #include "activities/weekly_quest/weekly_quest_popups.h"
+#include "activities/win_streak/win_streak_cell.h"
+#include "activities/win_streak/win_streak_entrance.h"
+#include "activities/win_streak/win_streak_popups.h"
 #include "foundation/add_components.h"
 
 void registerActivityComponents() {
@@ -64,4 +67,7 @@ void registerActivityComponents() {
                 QuestActivityGuideController, QuestActivityTipController>();
   addComponents<WeeklyQuestEntranceController, WeeklyQuestController, WeeklyQuestCell, WeeklyQuestScroll,
                 WeeklyQuestRewardController, WeeklyQuestRewardTipController>();
+  // the winning streak
+  addComponents<WinStreakEntrance, WinStreakMainPopupController, WinStreakOneCellController, WinStreakCloud,
+                WinStreakStartPopupController, WinStreakFinishPopupController, WinStreakFailConfirmPopupController>();
 }

@@ -15,6 +15,7 @@
 #include "home/home_ui_controller.h"
 #include "home/merge_checks.h"
 #include "home/offer_checks.h"
+#include "home/streak_checks.h"
 #include "profile/profile_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -247,6 +248,10 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkRaceResultAtLogin", checkRaceResult},
       {"checkRaceAtFinishLevel", checkRace},
       {"checkRaceResultOnReturnHome", checkRaceOnReturnHome},
+      {"checkShowWinStreakStartPopup", streak_checks::start},
+      {"checkShowWinStreakMainPopup", streak_checks::newTier},
+      {"checkShowWinStreakFinishPopup", streak_checks::finish},
+      {"checkWinStreakEntranceAnim", streak_checks::icon},
       {"CheckWeeklyQuestAtLogin", rotateWeeklyQuest},
       {"CheckWeeklyQuestOnFinishLevel", checkWeeklyQuestOnFinishLevel},
       {"CheckWeeklyQuestOnReturnHome", rotateWeeklyQuest},

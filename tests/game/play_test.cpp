@@ -1,4 +1,3 @@
-#include "activities/activity_hooks.h"
 #include "activities/collect/collect_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "foundation/event_manager.h"
@@ -12,7 +11,6 @@ class Play : public GameWorld {
  protected:
   void TearDown() override {
     GameWorld::TearDown();
-    activityHooks() = {};
     MergeActivity::RemoteOpenLevel = 0;
   }
   static void playLevel(int level) {

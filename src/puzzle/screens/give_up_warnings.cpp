@@ -1,11 +1,11 @@
 #include "puzzle/screens/give_up_warnings.h"
 
-#include "activities/activity_hooks.h"
 #include "activities/collect/collect_activity.h"
 #include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_popups.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "activities/temple_run/temple_run_activity.h"
+#include "activities/win_streak/win_streak_activity.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -30,6 +30,13 @@ int questLevel() {
   const QuestActivity* quest = QuestActivity::getQuestActivity();
   return quest && quest->inQuest() ? quest->getQuestLevel() + 1 : 0;
 }
+/// The wins in a row that end with this level, or 0.
+int streakAtStake() {
+  const WinStreakActivity* streak = WinStreakActivity::getActivity();
+  const auto level = ScrewGame::Instance()->GetScrewLevel();
+  const bool isAtStake = streak && streak->isFailConfirmPanelAvailable(level && level->IsGameStarted());
+  return isAtStake ? streak->model->curWinNum.get() : 0;
+}
 int keysOfLevel() { return GameUIController::Instance()->GetKeyCount(); }
 const std::vector<int>& piecesOfLevel() { return GameUIController::Instance()->GetMergeCollect(); }
 
@@ -49,7 +56,6 @@ void GiveUpWarnings::showOnly(const Ref<Object>& panel) {
 }
 
 std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope, bool& withMerge) {
-  const ActivityHooks& events = activityHooks();
   std::vector<ActivityTip> tips;
   if (int bet = templeRunBet(); bet > 1) {
     templeRunLabel->setText(format("x{0}", bet));
@@ -61,8 +67,8 @@ std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope
   }
   if (scope == Scope::WithoutLevelGoods) return tips;
 
-  if (auto wins = events.winStreakAtStake()) {
-    winStreakLabel->setText(std::to_string(*wins));
+  if (int wins = streakAtStake(); wins > 0) {
+    winStreakLabel->setText(std::to_string(wins));
     tips.push_back({LocaleManager::L(EnumTextKey::level_fail_confirm_win_streak), {winStreakNode}});
   }
   if (auto* hunt = CollectActivity::getActivity(); hunt && keysOfLevel() > 0) {
@@ -120,14 +126,13 @@ void GiveUpWarnings::build(Scope scope) {
 }
 
 bool GiveUpWarnings::anythingAtStake() {
-  const ActivityHooks& events = activityHooks();
   return (CollectActivity::getActivity() && keysOfLevel() > 0) || questLevel() > 0 ||
-         BattlePassActivity::passCollectEnough() || templeRunBet() > 1 || events.winStreakAtStake() ||
+         BattlePassActivity::passCollectEnough() || templeRunBet() > 1 || streakAtStake() > 0 ||
          (MergeActivity::getActivity() && !piecesOfLevel().empty());
 }
 
 void loseWinStreak() {
-  if (!activityHooks().winStreakAtStake()) return;
+  if (streakAtStake() == 0) return;
   UpdateWinStreakWinData change;
   change.isWin = false;
   if (auto level = ScrewGame::Instance()->GetScrewLevel()) change.reviveNum = level->getTotalReviveNum();

@@ -1,6 +1,0 @@
-#include "activities/activity_hooks.h"
-
-ActivityHooks& activityHooks() {
-  static ActivityHooks hooks;
-  return hooks;
-}

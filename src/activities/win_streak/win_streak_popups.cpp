@@ -1,0 +1,90 @@
+#include "activities/win_streak/win_streak_popups.h"
+
+#include "activities/activity_entrance.h"
+#include "activities/win_streak/win_streak_cell.h"
+#include "engine/object/bind_by_name.h"
+#include "foundation/event_manager.h"
+#include "ui/core/ui_manager.h"
+
+// --- start ---
+
+void WinStreakStartPopupController::createAndPopup(std::function<void()> callback) {
+  UIManager::Instance()->OpenPopup<WinStreakStartPopupController>(
+      [&](WinStreakStartPopupController& popup) { popup.setCloseCallback(std::move(callback)); });
+}
+
+void WinStreakStartPopupController::created() {
+  BasePopup::created();
+  bindByName(*this);
+}
+
+void WinStreakStartPopupController::Open() {
+  logicCanCloseFlag = false;
+  BasePopup::Open();
+  if (WinStreakActivity* activity = WinStreakActivity::getActivity()) showLeftTime(*this, text_time, activity);
+}
+
+void WinStreakStartPopupController::onClickStart() {
+  if (isClosing()) return;
+  if (WinStreakActivity* activity = WinStreakActivity::getActivity()) {
+    activity->model->isStart = true;
+    WinStreakMainPopupController::createAndPopup(true, {}, takeCloseCallback());
+  }
+  Close();
+}
+
+// --- finish ---
+
+void WinStreakFinishPopupController::createAndPopup(std::function<void()> callback) {
+  UIManager::Instance()->OpenPopup<WinStreakFinishPopupController>(
+      [&](WinStreakFinishPopupController& popup) { popup.setCloseCallback(std::move(callback)); });
+}
+
+void WinStreakFinishPopupController::onClickContinue() {
+  if (isClosing()) return;
+  if (WinStreakActivity* activity = WinStreakActivity::getActivity()) {
+    const bool boxesWait = activity->model->isAnyRewardCanGet();
+    claimAllWinStreakBoxes(*activity, "win_streak", boxesWait ? takeCloseCallback() : nullptr);
+  }
+  Close();
+}
+
+// --- giving up ---
+
+void WinStreakFailConfirmPopupController::createAndPopup(std::function<void()> yesCallback, bool isShowFallAnim) {
+  UIManager::Instance()->OpenPopup<WinStreakFailConfirmPopupController>(
+      [&](WinStreakFailConfirmPopupController& popup) {
+        popup._yesCallback = std::move(yesCallback);
+        popup._isShowFailAnim = isShowFallAnim;
+      });
+}
+
+void WinStreakFailConfirmPopupController::created() {
+  BasePopup::created();
+  bindByName(*this);
+}
+
+void WinStreakFailConfirmPopupController::Open() {
+  logicCanCloseFlag = false;
+  BasePopup::Open();
+  if (WinStreakActivity* activity = WinStreakActivity::getActivity()) {
+    text_win->setText(std::to_string(activity->model->curWinNum.get()));
+  }
+}
+
+void WinStreakFailConfirmPopupController::onClickYes() {
+  if (isClosing()) return;
+  UpdateWinStreakWinData lost;
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &lost);
+  auto goOn = [self = Ref(this), yes = std::exchange(_yesCallback, {})] {
+    if (self) self->onClose();
+    if (yes) yes();
+  };
+  _isShowFailAnim ? WinStreakMainPopupController::createAndPopup(false, goOn, {}) : goOn();
+}
+
+void WinStreakFailConfirmPopupController::onClose() {
+  auto instead = std::exchange(_insteadOfClosing, {});
+  _yesCallback = {};
+  instead ? instead() : Close();
+}

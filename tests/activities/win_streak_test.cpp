@@ -1,0 +1,196 @@
+#include "activities/activity_manager.h"
+#include "activities/win_streak/win_streak_cell.h"
+#include "activities/win_streak/win_streak_popups.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "game/photographed_world.h"
+#include "puzzle/screens/level_complete_controller.h"
+#include "puzzle/screens/pause_controller.h"
+#include "puzzle/screens/retry_confirm_controller.h"
+#include "ui/guide/ui_guider.h"
+#include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/rules_popup.h"
+
+TEST(WinStreakTower, StandsTiersEquallyFarApart) {
+  const WinStreakTower tower{{3, 6, 10}, 1500};
+  for (auto [wins, height] : {std::pair(0, 0), {2, 334}, {4, 667}, {10, 1500}, {12, 1500}}) {
+    EXPECT_EQ(tower.heightOf(wins), height) << wins;
+    EXPECT_EQ(tower.winsAt(height), std::min(wins, 10)) << height;
+  }
+  for (auto [wins, isPlatform] : {std::pair(0, true), {3, true}, {4, false}, {10, true}}) {
+    EXPECT_EQ(tower.isPlatform(wins), isPlatform) << wins;
+  }
+  struct {
+    int from, to, platforms;
+  } flights[] = {{2, 7, 2}, {3, 5, 1}, {0, 0, 0}, {7, 0, 2}};
+  for (auto [from, to, platforms] : flights) {
+    EXPECT_EQ(tower.platformsBetween(from, to), platforms) << from << " to " << to;
+  }
+}
+
+/// The event as players meet it, with the tables that they get: tiers at 1, 3, 5, 7 wins and on, from Thursday for two
+/// days.
+class WinStreak : public PhotographedWorld<> {
+ protected:
+  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Thursday = 20832 * Day;
+  static constexpr glm::vec2 Middle{360, 640};
+
+  void comeAt(int64_t time) {
+    startAgainAt(time);
+    atLevel(60);
+    GuideUtil::SetGuideFinished(GuideStep::GuideBattlePass);
+    ASSERT_TRUE(isBackHome());
+    ASSERT_TRUE(WinStreakActivity::getActivity());
+  }
+  static WinStreakActivity& streak() { return *WinStreakActivity::getActivity(); }
+  static WinStreakActivityModel& model() { return *streak().model; }
+  static int boxOf(int wins) { return model().rewardStatusDic.Item(wins); }
+  static void count(bool isWin, int times = 1) {
+    UpdateWinStreakWinData change;
+    change.isWin = isWin;
+    for (int i = 0; i < times; ++i) EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &change);
+  }
+  static int coins() { return ProfileManager::Instance().getMoney(); }
+  static void tapIcon() { tap(&home().getActivityEntrance(streak().getActivityId())->object()); }
+  static void winLevel() {
+    ProfileManager::Instance().addUnlimitedEnergyTime(3600, true);
+    home().onClickPlay();
+    ASSERT_TRUE(until(inLevel));
+    game().OnGameWin(0);
+    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+    while (on<LevelCompleteController>()) press("body/next"), step(60);
+  }
+  /// The claim button of a tier, in the tower that is open.
+  static Object* claimOf(int tier) {
+    const auto& cells = on<WinStreakMainPopupController>()->node_level_cell->children();
+    return cells[cells.size() - 2 - size_t(tier)]->find("btn_claim");
+  }
+};
+
+TEST_F(WinStreak, CountsWinsInARowOnceThePlayerHasJoined) {
+  comeAt(Thursday + Day / 2);
+  count(true);
+  EXPECT_EQ(model().curWinNum, 0) << "nothing counts before";
+  model().isStart = true;
+  count(true, 3);
+  EXPECT_TRUE(streak().isNeedShowMainPopup());
+  streak().updateAutoPopupDic();
+  EXPECT_TRUE(streak().isFailConfirmPanelAvailable(true));
+  count(false);
+  EXPECT_EQ(model().curWinNum, 0);
+  EXPECT_EQ(model().lastMainPopupWinNum, 3);
+  EXPECT_TRUE(streak().isPlayFallAnimAvailable());
+  EXPECT_FALSE(streak().isFailConfirmPanelAvailable(true));
+  EXPECT_EQ(boxOf(3), WinStreakActivityModel::Claimable) << "what was reached stays";
+  count(true, 3);
+  EXPECT_FALSE(streak().isNeedShowMainPopup()) << "the player knows this tier";
+
+  step(10);
+  comeAt(Thursday + Day);
+  EXPECT_EQ(model().curWinNum, 3) << "it is kept";
+  EXPECT_EQ(boxOf(1), WinStreakActivityModel::Claimable);
+  count(true, 40);
+  EXPECT_EQ(model().curWinNum, 22) << "the top";
+  const int counted = model().totalSuccNum;
+  count(true), count(false);
+  EXPECT_EQ(model().curWinNum, 22) << "nothing counts any more";
+  EXPECT_EQ(model().totalSuccNum, counted);
+
+  const WinStreakActivity::Claim all = streak().claimAllReward();
+  EXPECT_EQ(all.winsText(), "1,3,5,7,10,14,18,22");
+  EXPECT_EQ(WinStreakActivity::getActivity(), nullptr) << "it has ended";
+}
+
+TEST_F(WinStreak, IsClimbedLostAndPaidByTaps) {
+  comeAt(Thursday + Day / 2);
+  tapIcon();
+  ASSERT_TRUE(on<WinStreakStartPopupController>());
+  press("BasePopup/bg/go_btn_type/btn_green");
+  ASSERT_TRUE(on<WinStreakMainPopupController>());
+  press("body/btn_close");
+  ASSERT_TRUE(isBackHome());
+
+  winLevel();
+  ASSERT_TRUE(comesUp<WinStreakMainPopupController>()) << "a tier was reached";
+  ASSERT_TRUE(isBackHome());
+  count(true, 2);
+  tapIcon();
+  ASSERT_TRUE(on<WinStreakMainPopupController>());
+  step(240);
+  const int money = coins();
+  ASSERT_TRUE(tap(Ref<Object>(claimOf(1))));
+  press("body/btn_close");
+  EXPECT_TRUE(isBackHome());
+  EXPECT_EQ(coins(), money + 15) << "paid, though the player left at once";
+
+  home().onClickPlay();
+  ASSERT_TRUE(until(inLevel));
+  nextScrew()->OnClickScrew();
+  step(120);
+  PauseController::createAndPopup("game", {});
+  press("BasePopup/answers/home");
+  ASSERT_TRUE(on<QuitConfirmController>()) << "a streak is at stake";
+  while (on<QuitConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));
+  ASSERT_TRUE(comesUp<WinStreakMainPopupController>()) << "the fall is shown";
+  EXPECT_EQ(model().curWinNum, 0);
+  step(300);
+  EXPECT_FALSE(streak().isPlayFallAnimAvailable());
+  EXPECT_TRUE(isBackHome());
+
+  count(true, 5);  // the third box holds coins
+  step(10);
+  const int before = coins();
+  startAgainAt(Thursday + 3 * Day);
+  ASSERT_TRUE(comesUp<WinStreakFinishPopupController>());
+  press("BasePopup/bg/go_btn_type/btn_green");
+  ASSERT_TRUE(on<CommonRewardController>());
+  for (int i = 0; i < 10 && on<CommonRewardController>(); ++i) tap(Middle), step(60);
+  EXPECT_TRUE(isBackHome());
+  EXPECT_EQ(WinStreakActivity::getActivity(), nullptr);
+  EXPECT_GE(coins(), before + 20);
+}
+
+class WinStreakScreens : public WinStreak, public testing::WithParamInterface<glm::ivec2> {
+ protected:
+  void show(const std::string& name, int frames = 100) {
+    step(frames);
+    photograph(format("{0}_{1}", name, GetParam().x));
+  }
+};
+
+TEST_P(WinStreakScreens, AreWhole) {
+  setScreenSize(GetParam());
+  comeAt(Thursday + Day / 2);
+  WinStreakStartPopupController::createAndPopup({});
+  show("streak_start");
+  press("BasePopup/bg/go_btn_type/btn_green");
+  show("streak_top", 30);
+  show("streak_ground", 400);
+  ASSERT_TRUE(isBackHome());
+  count(true, 6);
+  WinStreakMainPopupController::createAndPopup(false, {}, {});
+  show("streak_climbing", 90);
+  show("streak_hovering", 240);
+  ASSERT_TRUE(tap(Ref<Object>(claimOf(2))));
+  show("streak_box", 45);
+  ASSERT_TRUE(isBackHome());
+  show("streak_home", 10);
+  WinStreakFailConfirmPopupController::createAndPopup({}, true);
+  show("streak_sure");
+  press("BasePopup/answers/yes");
+  show("streak_falling", 45);
+  show("streak_fallen", 240);
+  ASSERT_TRUE(isBackHome());
+  count(true, 22);
+  WinStreakMainPopupController::createAndPopup(false, {}, {});
+  show("streak_summit", 400);
+  ASSERT_TRUE(isBackHome());
+  WinStreakFinishPopupController::createAndPopup({});
+  show("streak_finish");
+  ASSERT_TRUE(isBackHome());
+  RulesPopup::createAndPopup("UI/ActivityWinStreak/WinStreakInfoPopup");
+  show("streak_rules", 240);
+}
+
+INSTANTIATE_TEST_SUITE_P(OnAll, WinStreakScreens,
+                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
