@@ -4,6 +4,7 @@
 #include "assets/table_manager.h"
 #include "foundation/event_manager.h"
 #include "game/photographed_world.h"
+#include "services/platform_store.h"
 
 namespace {
 
@@ -13,6 +14,17 @@ class MergeOffers : public PhotographedWorld<> {
   static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
   static constexpr int64_t BakeryWeek = 20822 * Day;  // 2027-01-04, a Monday
 
+  void SetUp() override {
+    std::filesystem::remove(testStoreFile());
+    PhotographedWorld::SetUp();
+    scriptSystemScreens([](const std::string& name) {
+      return name == "consent" ? "accept" : name == "purchase" ? "buy" : "watch";
+    });
+  }
+  void TearDown() override {
+    PhotographedWorld::TearDown();
+    std::filesystem::remove(testStoreFile());
+  }
   void startAt(int64_t time) {
     startAgainAt(time);
     atLevel(60);
@@ -32,6 +44,12 @@ class MergeOffers : public PhotographedWorld<> {
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
   }
+  static void takeFirst() {
+    for (auto* cell :
+         UIManager::Instance()->FindUI<MergeMultiTierMainController>()->object().allBelow<MultiTierOneCell>()) {
+      if (!cell->node_lock->isActive()) return cell->onClickBuy();
+    }
+  }
 };
 
 TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
@@ -47,16 +65,15 @@ TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
   ASSERT_GT(tiers.size(), 2u);
   bought(tiers[1].data->id);
   EXPECT_EQ(model().multiTierCurIndex, 0) << "locked";
-  for (auto* cell :
-       UIManager::Instance()->FindUI<MergeMultiTierMainController>()->object().allBelow<MultiTierOneCell>()) {
-    if (!cell->node_lock->isActive()) {
-      cell->onClickBuy();  // free
-      break;
-    }
+  const bool byAd = tiers[1].ad > 0, forMoney = tiers[2].data->price > 0;
+  EXPECT_TRUE(byAd && forMoney);
+  for (int taken = 1; taken <= 3; ++taken) {  // free, by ad, for money
+    takeFirst();
+    EXPECT_TRUE(until([&] { return model().multiTierCurIndex == taken; })) << taken;
+    step(240);
   }
-  EXPECT_EQ(model().multiTierCurIndex, 1);
   startAt(BakeryWeek + Day);  // before the next save would have been due
-  EXPECT_EQ(model().multiTierCurIndex, 1);
+  EXPECT_EQ(model().multiTierCurIndex, 3);
 }
 
 TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
@@ -75,11 +92,13 @@ TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
   first()->freeItem->onClick();
   first()->freeItem->onClick();
   EXPECT_EQ(model().passFreeList.Count(), 1);
-  event.buyPass();
-  bought(TableManager::getStoreItem("mergepass")->id);
-  EXPECT_TRUE(model().isPayPass);
+  UIManager::Instance()->FindUI<MergePassMainController>()->onClickBuy();
+  ASSERT_TRUE(until([] { return model().isPayPass.get(); }));
+  step(60);
   first()->passItem->onClick();
   EXPECT_EQ(model().passPayList.Count(), 1);
+  step(20);
+  photograph("merge_pass_bought");
   startAt(BakeryWeek + Day);
   EXPECT_TRUE(model().isPayPass);
   EXPECT_EQ(model().passFreeList.Count(), 1);
