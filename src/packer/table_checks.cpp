@@ -35,9 +35,11 @@ class TableCheck {
     std::string text = readText(english->second, key);
     require(!filled || text.empty() || text.find("{0}") != std::string::npos, row, "text " + key + " has no {0}");
   }
-  void requireProduct(const std::string& row, const std::string& key) {
+  const TableStoreItem* requireProduct(const std::string& row, const std::string& key) {
     if (!_store) _store.emplace().parse(_content.tables.contains("store") ? _content.tables.at("store") : Json());
-    require(_store->getTableStoreItem(key), row, "no product " + key);
+    const TableStoreItem* product = _store->getTableStoreItem(key);
+    require(product, row, "no product " + key);
+    return product;
   }
   void requireItem(const std::string& row, const Item& item) {
     // What a player can hold and use, or what a purchase switches on.
@@ -113,8 +115,28 @@ void checkTiers(const ContentOverview&, TableCheck& check) {
     std::string row = readText(entry, "id");
     check.require(readInteger(entry, "duration") > 0, row, "no duration");
     check.require(!memberOf(entry, "multiTiers").empty(), row, "no tiers");
-    for (const Json& tier : memberOf(entry, "multiTiers")) check.requireProduct(row, readText(tier, "productId"));
+    for (const Json& tier : memberOf(entry, "multiTiers")) {
+      std::string key = readText(tier, "productId");
+      const TableStoreItem* product = check.requireProduct(row, key);
+      if (!product) continue;
+      check.require(!product->items.empty() && product->items.size() <= 4, row, key + " holds not 1 to 4 items");
+      check.require(product->price == 0 || key.find("endlesstier") != std::string::npos, row,
+                    key + " is paid for, and the shop can't tell by its name whose it is");
+    }
   }
+}
+
+/// Profiles know the frame of the pass by its number.
+void checkPass(const ContentOverview&, TableCheck& check) {
+  constexpr int Frame = 4001;
+  bool hasFrame = false;
+  for (const Json& step : memberOf(check.json(), "rewards")) {
+    const Json& reward = memberOf(step, "passReward");
+    const int64_t frame = readInteger(reward, "frameId");
+    hasFrame |= frame == Frame;
+    check.require(frame == 0 || frame == Frame, "rewards", fmt::format("frame {} is not the pass's", frame));
+  }
+  check.require(hasFrame, "rewards", fmt::format("no frame {}", Frame));
 }
 
 // --- the tuning sheet ---
@@ -315,7 +337,7 @@ constexpr std::pair<const char*, Rules> RulesByTable[] = {
     {"game_config", checkGameConfig},         {"level_info", checkLevels}, {"element_info", checkElements},
     {"element_info_1", checkElements},        {"store", checkStore},       {"multi_tiers_activity", checkTiers},
     {"daily_bonus", checkDailyBonus},         {"lucky_wheel", checkWheel}, {"encourage_content", checkEncouragement},
-    {"merge_activity_time", checkMergeTimes}, {"sdf_fonts", checkFonts},
+    {"merge_activity_time", checkMergeTimes}, {"sdf_fonts", checkFonts},   {"pass_rewards", checkPass},
 };
 
 /// The places of a text: "{0}" and on, each once.

@@ -68,6 +68,8 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
       {"merge_activity_time", "/merge_activity_time/0", R"({"eventId": 7, "startDate": "2027-02-01"})",
        "no such event"},
       {"multi_tiers_activity", "/multi_tiers_activity/0/multiTiers/0/productId", R"("x")", "no product x"},
+      {"multi_tiers_activity", "/multi_tiers_activity/0/multiTiers/0/productId", R"("coins1")", "coins1 is paid for"},
+      {"pass_rewards", "/rewards/0/passReward/frameId", "7", "frame 7 is not the pass's"},
   };
   std::vector<std::string> problems;
   checkTables(real, problems);

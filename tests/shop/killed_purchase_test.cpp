@@ -1,7 +1,11 @@
 #include <cstring>
 
 #include "engine/files/files.h"
+#include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_reward_controller.h"
+#include "shop/daily/daily_wheel_controller.h"
 #include "shop/shop_world.h"
+#include "ui/widgets/common_reward_controller.h"
 
 namespace {
 
@@ -150,6 +154,83 @@ TEST_F(KilledPurchase, LosesNothingAndPaysNothingTwice) {
       EXPECT_EQ(ProfileManager::Instance().getIapCount(), paid ? 1 : 0);
       EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 0u);
       if (key == std::string("piggybank")) EXPECT_EQ(ProfileManager::Instance().getPiggyBankCoin(), paid ? 0 : 7);
+    }
+    quitNow();
+    store().close();
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    start();
+  }
+}
+
+/// What every day brings: whoever has taken it has all of it, and whoever has not can still take it.
+TEST_F(KilledPurchase, GiftsOfTheDayAreNeitherLostNorPaidTwice) {
+  static auto takeReward = [] {
+    ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<CommonRewardController>(); }, 12));
+    runFor(1);
+    tap(glm::vec2(360, 640));
+    ASSERT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<CommonRewardController>(); }, 6));
+  };
+  struct {
+    const char* name;
+    void (*take)();
+    bool (*isTaken)();
+  } const gifts[] = {
+      {"login bonus",
+       [] {
+         DailyBonusController::createAndPopup({});
+         runFor(1);
+         tap(glm::vec2(360, 640));
+         takeReward();
+       },
+       [] { return ProfileManager::Instance().getIsClaimReward() == 1; }},
+      {"free gift",
+       [] {
+         DailyRewardController::createAndPopup();
+         runFor(1);
+         tap(UIManager::Instance()->FindUI<DailyRewardController>()->freeButton);
+         runFor(3);
+       },
+       [] { return !DailyRewardController::isFreeReady(); }},
+      {"wheel",
+       [] {
+         auto wheel = DailyWheelController::createAndPopup({});
+         runFor(1);
+         tap(wheel->spinButton);
+         takeReward();
+       },
+       [] { return ProfileManager::Instance().getDailyWheelFreeClaim() == 1; }},
+  };
+  for (const auto& gift : gifts) {
+    SCOPED_TRACE(gift.name);
+    quitNow();
+    store().removeAll();
+    store().open(file);
+    hasSeenOffers();
+    start();
+    arrive(12);
+    for (int won = 0; won < 3; ++won) ProfileManager::Instance().addDailyWheelFreeLevel();
+    ProfileManager::Instance().setIsClaimReward(0);
+    step();
+    const Purse before = purse();
+    std::vector<Files> all = states([&] { gift.take(), runFor(0.5); });
+    ASSERT_TRUE(gift.isTaken());
+    const Purse after = purse();
+    EXPECT_NE(after, before);
+    for (const Files& files : all) {
+      quitNow();
+      store().close();
+      store().removeAll();
+      put(files);
+      store().open(file);
+      start();
+      ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+      runFor(0.5);
+      Purse now = purse();
+      const Purse& expected = gift.isTaken() ? after : before;
+      EXPECT_NEAR(now.energySeconds, expected.energySeconds, 20);
+      now.energySeconds = expected.energySeconds;
+      EXPECT_EQ(now, expected) << "state " << &files - all.data() << " of " << all.size();
     }
     quitNow();
     store().close();

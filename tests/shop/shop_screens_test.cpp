@@ -38,7 +38,12 @@ class ShopScreens : public PhotographedWorld<ShopWorld>, public testing::WithPar
 };
 
 TEST_P(ShopScreens, AreWhole) {
-  show("home", [] {});
+  for (int level : {17, 40}) {
+    atLevel(level);
+    startAgain();
+    arrive(level);
+    show(format("home{0}", level), [] {});
+  }
   ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 18);
   ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 12);
   step(5);
