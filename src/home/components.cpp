@@ -16,7 +16,7 @@ void registerHomeComponents() {
   addComponents<HomeUIController, StageCell, AvatarNodeController, PrivacyOptionsButton, DailyBonusEntrance,
                 EntranceColumn>();
   addComponents<SettingController, LocaleBtnController, LocalePopupController, GDPRPopController, RateusController,
-                LikeusController, ContactUsController>();
+                LikeusController, LikeusRewardController, ContactUsController, UpdateController>();
   addComponents<AvatarController, AvatarItem, ChangeNameController, GuideChangeNameController>();
   addComponents<LeaderBoardController, LeaderBoardScroll, LeaderboardCell>();
 }

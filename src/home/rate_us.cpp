@@ -5,9 +5,11 @@
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/local_storage.h"
+#include "foundation/time_util.h"
 #include "foundation/ui_util.h"
 #include "home/open_page.h"
 #include "home/support_mail.h"
+#include "profile/profile_manager.h"
 #include "services/review.h"
 #include "ui/core/ui_manager.h"
 
@@ -60,9 +62,36 @@ void LikeusController::createAndPopup(std::function<void()> callback) {
 void LikeusController::onClickLike() {
   AdManager::Instance().ForBidBackgroundAd = true;
   DeviceHelper::Instance()->openAppUrl(Config::fbHomePageUrl, "", "", "", "");
+  LikeusRewardController::createAndPopup();
   LocalStorage::SetBool("LikeUs", true);
   Close();
 }
+
+void LikeusRewardController::createAndPopup() { UIManager::Instance()->OpenPopup<LikeusRewardController>(); }
+
+void UpdateController::createAndPopup(bool forceUpdate, std::function<void()> callback, bool forcePopup) {
+  constexpr int FirstLevel = 10;
+  constexpr const char* LastDay = "updatePop";
+  const int today = TimeUtil::getDaysOfToday();
+  const bool isDue = forceUpdate || forcePopup || LocalStorage::GetInt(LastDay) < today;
+  if (ProfileManager::Instance().getCurLevel() < FirstLevel || !isDue) {
+    if (callback) callback();
+    return;
+  }
+  if (!forceUpdate && !forcePopup) LocalStorage::SetInt(LastDay, today);
+  UIManager::Instance()->OpenPopup<UpdateController>([&](UpdateController& popup) {
+    popup._forceUpdate = forceUpdate;
+    popup.setCloseCallback(std::move(callback));
+  });
+}
+
+void UpdateController::Open() {
+  logicCanCloseFlag = false;
+  closeBtn->setActive(!_forceUpdate);
+  UIHighestPopupBase::Open();
+}
+
+void UpdateController::onClickUpdate() { openStorePage(); }
 
 void ContactUsController::createAndPopup(std::function<void()> callback) {
   UIManager::Instance()->OpenPopup<ContactUsController>(

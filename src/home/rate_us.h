@@ -35,6 +35,34 @@ class LikeusController : public UIPopupBase {
   void onClickLike();
 };
 
+/// Thanks for it.
+class LikeusRewardController : public UIPopupBase {
+ public:
+  static void createAndPopup();
+};
+
+/// Leads to the game's page in the store, where a newer version waits.
+class UpdateController : public UIHighestPopupBase {
+ public:
+  Ref<Object> closeBtn;
+  template <class F>
+  void fields(F& f) {
+    f("closeBtn", closeBtn);
+  }
+  template <class F>
+  void methods(F& f) {
+    UIPopupBase::methods(f);
+    f("onClose", &UpdateController::Close), f("onClickUpdate", &UpdateController::onClickUpdate);
+  }
+  /// Once a day, unless it must be seen; beginners are left in peace. `callback` runs in any case.
+  static void createAndPopup(bool forceUpdate, std::function<void()> callback, bool forcePopup);
+  void Open() override;
+  void onClickUpdate();
+
+ private:
+  bool _forceUpdate = false;
+};
+
 /// Leads to a letter to the support.
 class ContactUsController : public BasePopup {
  public:

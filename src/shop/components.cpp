@@ -3,6 +3,7 @@
 #include "foundation/add_components.h"
 #include "shop/bottom_packs.h"
 #include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_bonus_reward_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
 #include "shop/energy_supple_controller.h"
@@ -19,8 +20,8 @@ void registerShopComponents() {
   addComponents<EnergySuppleController, StoreRewardController>();
   addComponents<FirstPurchaseController, OfferComboController, WorldCupOfferController, PiggyBankController,
                 RemoveAdsController, AdFreeCoinController>();
-  addComponents<DailyBonusItemController, DailyBonusController, DailyRewardCell, DailyRewardController,
-                DailyWheelController>();
+  addComponents<DailyBonusItemController, DailyBonusController, DailyBonusRewardController, DailyRewardCell,
+                DailyRewardController, DailyWheelController>();
   addComponents<FirstPurchaseEntrance, ComboOfferEntrance, WorldCupOfferEntrance, RemoveAdsEntrance, PiggyBankEntrance,
                 DailyRewardEntrance, DailyWheelEntrance>();
 }

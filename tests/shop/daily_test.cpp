@@ -7,6 +7,7 @@
 #include "foundation/time_util.h"
 #include "services/game_server/game_server_settings.h"
 #include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_bonus_reward_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
 #include "shop/shop_world.h"
@@ -124,6 +125,29 @@ TEST_F(Daily, AGiftTakenAtMidnightOrAtTheVeryEndIsGivenOnce) {
   runFor(1);
   EXPECT_FALSE(isOpen<DailyBonusController>());
   EXPECT_EQ(ProfileManager::Instance().getMoney(), coins + 2 * first);
+}
+
+TEST_F(Daily, AnAdDoublesAGift) {
+  arrive(12);
+  for (bool doubles : {false, true}) {
+    const Purse before = purse();
+    DailyBonusRewardController::createAndPopup({{ItemType::Coin, 50}, {ItemType::Hammer, 1}}, {}, 3);
+    runFor(2);
+    auto popup = UIManager::Instance()->FindUI<DailyBonusRewardController>();
+    ASSERT_TRUE(popup);
+    if (doubles) {
+      ASSERT_TRUE(until([] { return AdManager::Instance().isRVReady(AdManager::RewardAdType::DailyBonus); }, 10));
+      ASSERT_TRUE(press("stage/normalNode/btn_double"));
+      ASSERT_TRUE(until([&] { return popup->doubleNode->isActive(); }, 10));
+      runFor(1);
+    }
+    ASSERT_TRUE(press(doubles ? "stage/doubleNode/btn_collect" : "stage/normalNode/btn_collect"));
+    ASSERT_TRUE(until([] { return !isOpen<DailyBonusRewardController>(); }, 6));
+    step(5);
+    const int times = doubles ? 2 : 1;
+    EXPECT_EQ(purse().coins, before.coins + 50 * times);
+    EXPECT_EQ(purse().hammers, before.hammers + times);
+  }
 }
 
 TEST_F(Daily, GiftsForAdsComeOneAfterTheOther) {

@@ -104,6 +104,24 @@ TEST_F(OwnPage, WhoDeclinedCanChangeHisMind) {
   EXPECT_TRUE(consentService().canRequestAds());
 }
 
+TEST_F(OwnPage, AnUpdateIsMentionedOnceADayAndNotToBeginners) {
+  int done = 0;
+  auto ask = [&](int level, bool forcePopup) {
+    atLevel(level);
+    const int before = done;
+    UpdateController::createAndPopup(false, [&] { ++done; }, forcePopup);
+    if (done != before) return false;
+    EXPECT_TRUE(press("body/btn_close"));
+    step(60);
+    EXPECT_EQ(done, before + 1);
+    return true;
+  };
+  EXPECT_FALSE(ask(9, true));
+  EXPECT_TRUE(ask(12, false));
+  EXPECT_FALSE(ask(12, false));
+  EXPECT_TRUE(ask(12, true));
+}
+
 TEST_F(OwnPage, ARatingIsAskedForUntilOneIsGiven) {
   int closed = 0;
   RateusController::createAndPopup(5, [&] { ++closed; });

@@ -4,6 +4,7 @@
 #include "home/rate_us.h"
 #include "home/settings.h"
 #include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_bonus_reward_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
 #include "shop/offers.h"
@@ -56,6 +57,8 @@ TEST_P(ShopScreens, AreWhole) {
   show("languages", [] { LocalePopupController::createAndPopup(); });
   show("rate", [] { RateusController::createAndPopup(5, {}); });
   show("like", [] { LikeusController::createAndPopup({}); });
+  show("like_reward", [] { LikeusRewardController::createAndPopup(); });
+  show("update", [] { UpdateController::createAndPopup(false, {}, true); });
   show("contact", [] { ContactUsController::createAndPopup({}); });
   show("privacy", [] { GDPRPopController::createAndPopup({}); });
 
@@ -66,6 +69,8 @@ TEST_P(ShopScreens, AreWhole) {
   show("offer_ads", [] { RemoveAdsController::createAndPopup({}); });
   show("piggy", [] { PiggyBankController::createAndPopup({}); });
   show("bonus", [] { DailyBonusController::createAndPopup({}); });
+  show("bonus_reward",
+       [] { DailyBonusRewardController::createAndPopup(TableManager::getTableDailyBonusItem(7)->rewards, {}, 7); });
   show("daily_reward", [] { DailyRewardController::createAndPopup(); });
   show("wheel", [] { DailyWheelController::createAndPopup({}); });
   ASSERT_TRUE(tap(home().bottomButton[0]));

@@ -9,7 +9,8 @@ struct Folder {
 };
 
 const Folder Folders[] = {
-    {"Setting", {{"SettingController", "Setting"}, {"LocalePopupController", "LocalePopup"}}},
+    {"Setting",
+     {{"SettingController", "Setting"}, {"LocalePopupController", "LocalePopup"}, {"UpdateController", "UpdatePop"}}},
     {"Game",
      {{"GDPRPopController", "GDPRPopup"},
       {"PauseController", "PausePop"},
@@ -27,6 +28,7 @@ const Folder Folders[] = {
       {"LevelFailedController", "LevelFailed"},
       {"LevelCompleteController", "LevelComplete"},
       {"LikeusController", "LikeusPopup"},
+      {"LikeusRewardController", "LikeusReward"},
       {"DifficultShowController", "DifficultShopPop"},
       {"BoosterUnlockController", "BoosterUnlockPop"},
       {"ElementUnlockController", "ElementUnlockPop"},
