@@ -105,6 +105,22 @@ TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
   EXPECT_EQ(model().passPayList.Count(), 1);
 }
 
+TEST_F(MergeOffers, APassThatIsPaidForAfterItsEndStillPays) {
+  startAt(BakeryWeek + Day);
+  MergeActivity& event = *MergeActivity::getActivity();
+  const MergePassData& step = event.getPassCfg(model().passType, model().passActivityIndex)->front();
+  event.AddUnlockItemId(model().AddNormalItemVoInList(step.mergeId, 20), 0, {});
+  gameClock().setUtcMilliseconds(BakeryWeek + 8 * Day);
+  model().checkSubActivityStatus();
+  int steps = 0;
+  event.getPassUnClaimReward(steps);
+  EXPECT_EQ(steps, 1) << "the free reward";
+  EXPECT_TRUE(event.buyPass());
+  EXPECT_FALSE(event.buyPass());
+  event.getPassUnClaimReward(steps);
+  EXPECT_EQ(steps, 2);
+}
+
 /// Each world's board, parcels and pass on each shape of screen.
 class MergeWorlds : public MergeOffers, public testing::WithParamInterface<std::tuple<int, glm::ivec2>> {
  protected:

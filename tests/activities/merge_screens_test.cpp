@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The four worlds on each shape of screen, left as pictures. Each screen has a way out that fingers reach.
+/// What opens around the boards of the four worlds, on each shape of screen. Fingers find the way out of each.
 class MergeScreens : public PhotographedWorld<>, public testing::WithParamInterface<glm::ivec2> {
  protected:
   static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, BakeryWeek = 20822 * Day;  // 2027-01-04, a Monday
@@ -58,8 +58,6 @@ TEST_P(MergeScreens, AreWhole) {
     SCOPED_TRACE(week);
     comeIn(week);
     MergeActivity& event = *MergeActivity::getActivity();
-    show("home", week, [] { home().refreshActivity(); });
-    show("board", week, [] { MergeMainPopupController::CreateAndPopup(); });
     show("rules", week,
          [] { MergeMainPopupController::CreateAndPopup(), on<MergeMainPopupController>()->onClickInfo(); });
     if (event.config().play_type == eMergePlayType::Stage)
@@ -70,7 +68,6 @@ TEST_P(MergeScreens, AreWhole) {
                                                 event.getMergeIcon(107), {});
     });
     show("parcels", week, [] { MergeMultiTierMainController::createAndPopup({}); });
-    show("pass", week, [] { MergePassMainController::createAndPopup({}); });
     event.buyPass();
     show("pass_bought", week, [] { MergePassMainController::createAndPopup({}); });
     if (event.config().play_type == eMergePlayType::Dig)

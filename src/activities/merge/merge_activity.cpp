@@ -147,9 +147,11 @@ int64_t MergeActivity::getMultiActLeftTime() const {
   return offerLeftTime(model->multiTierType, model->multiTierActivityIndex);
 }
 
+/// An order may come after the pass has ended: then it pays with what the event still owes.
 bool MergeActivity::buyPass() {
-  if (model->isPayPass) return false;
-  model->isPayPass = true;
+  ModelValue<bool>& isPaid = model->passActivityIndex < 0 ? model->lastIsPayPass : model->isPayPass;
+  if (isPaid) return false;
+  isPaid = true;
   model->checkSave();
   return true;
 }

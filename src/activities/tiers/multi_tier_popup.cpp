@@ -135,8 +135,9 @@ void ParcelChainPopup::Open() {
 
 void ParcelChainPopup::take(const Parcel& parcel) {
   if (!parcel.isFree()) return StoreManager::Instance().buyProduct(parcel.data->key);
+  if (leftTime() < 1) return;  // its time ended while the popup was open
   auto taken = [self = Ref(this), id = parcel.data->id] {
-    if (!self || self->leftTime() < 1) return;  // its time ended while the popup was open
+    if (!self) return;  // nobody would give what is in it
     SavedTogether together;
     PurchaseEventParam purchase;
     purchase.productId = id;
