@@ -130,6 +130,7 @@ TEST_F(WinStreak, IsClimbedLostAndPaidByTaps) {
   PauseController::createAndPopup("game", {});
   press("BasePopup/answers/home");
   ASSERT_TRUE(on<QuitConfirmController>()) << "a streak is at stake";
+  photograph("streak_at_stake");
   while (on<QuitConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));
   ASSERT_TRUE(comesUp<WinStreakMainPopupController>()) << "the fall is shown";
   EXPECT_EQ(model().curWinNum, 0);
@@ -190,6 +191,14 @@ TEST_P(WinStreakScreens, AreWhole) {
   ASSERT_TRUE(isBackHome());
   RulesPopup::createAndPopup("UI/ActivityWinStreak/WinStreakInfoPopup");
   show("streak_rules", 240);
+  ASSERT_TRUE(isBackHome());
+  count(true);  // at the top nothing is lost
+  gameClock().setUtcMilliseconds(Thursday + 3 * Day);
+  WinStreakMainPopupController::createAndPopup(false, {}, {});
+  show("streak_over", 60);
+  ASSERT_TRUE(press("body/btn_claim_all"));
+  EXPECT_TRUE(on<CommonRewardController>());
+  show("streak_paid");
 }
 
 INSTANTIATE_TEST_SUITE_P(OnAll, WinStreakScreens,
