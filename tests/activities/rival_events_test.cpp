@@ -212,7 +212,7 @@ TEST_F(TempleRunTest, GrowsItsBetFromWinToWinAndPaysTheFinalPlace) {
   EXPECT_EQ(run().getBet(), 5);
   run().addFailTimes();
   EXPECT_EQ(run().getBet(), 1);
-  win(60);
+  win(90);  // more than the keenest rival can play
   EXPECT_EQ(run().getBet(), 10) << "and no further";
 
   start();  // the running game forgets what the server said, but not the score
