@@ -6,6 +6,7 @@
 #include "activities/pass/battle_pass_activity.h"
 #include "activities/race/race_activity.h"
 #include "ads/ad_manager.h"
+#include "analytics/ab_test_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
 #include "engine/time/clock.h"
@@ -26,6 +27,7 @@
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
+#include "services/consent.h"
 #include "services/device_profile.h"
 #include "shop/store_manager.h"
 #include "ui/core/ui_manager.h"
@@ -160,6 +162,37 @@ void giveRakes(GMPanel& panel) {
   if (merge && merge->config().play_type == eMergePlayType::Dig) merge->model->ChangeRakeAmount(amount);
 }
 
+/// "3,1": the trial's number and the version that this player shall have.
+void setTrial(const std::vector<std::string>& parts) {
+  const int group = GMPanel::readWhole(parts.at(0)), version = GMPanel::readWhole(parts.at(1));
+  const auto trial = ABTestManager::ABTestGroup(group);
+  ABTestManager::Instance().setABGroup(trial, version);
+  const bool hasName = trial == ABTestManager::ABTestGroup::test_difficult;
+  LocalStorage::SetInt(hasName ? "test_difficult" : std::to_string(group), version);
+}
+
+/// "key,value", or "key;value" for a value with commas. It holds as if the server had sent it, also after a restart.
+void setRemoteValue(const std::string& typed) {
+  using Caps = void (AdManager::*)(const std::string&, bool);
+  static constexpr std::pair<std::string_view, Caps> OfAds[] = {
+      {"interstitial_first_install_cap_values", &AdManager::setInterFirstInstallCapInfo},
+      {"interstitial_normal_cap_values", &AdManager::setInterNormalCapInfo},
+      {"interstitial_on_level_end_cap_values", &AdManager::setInterLocationCapInfo}};
+  const std::vector<std::string> parts = GMPanel::split(typed, typed.find(';') == typed.npos ? ',' : ';');
+  FirebaseManager& settings = FirebaseManager::Instance();
+  const std::string key = FirebaseManager::ConvertToSaveKey(parts.at(0)), &value = parts.at(1);
+  auto caps = std::ranges::find_if(
+      OfAds, [&](const auto& one) { return key == one.first || key == std::string(one.first) + "_ios"; });
+  if (caps != std::end(OfAds)) {
+    (AdManager::Instance().*caps->second)(value, true);
+  } else if (key.starts_with("json_")) {
+    settings.SetRemoteConfigValue(key, value, true);
+  } else {
+    settings.setRemoteConfigValue(key, GMPanel::readWhole(value), true);
+  }
+  settings.saveRemoteConfigToLocal();
+}
+
 void remindSoon() {
   static constexpr const char* Texts[] = {"Your screws are waiting to be sorted!", "New levels are waiting for you!",
                                           "Come and relax!"};
@@ -272,6 +305,15 @@ const std::vector<GMCommandGroup>& gmCommands() {
            toggle(StoreManager::Instance().debugFlag);
            GMPanel::say("switch purchase flag success");
          }}}},
+      {"Remote settings",
+       {{"onSetABTestGroup", "Trial: number,version", Stays, [](GMPanel& panel) { setTrial(panel.parts()); }},
+        {"onSetRemoteValue", "Setting: key,value", Stays, [](GMPanel& panel) { setRemoteValue(panel.text()); }},
+        {"onPrintLocalRC", "Show settings", Stays,
+         [](GMPanel& panel) {
+           panel.localRemoteNode->setActive(true);
+           panel.localRemoteLabel->setText(LocalStorage::GetString("LocalRemoteConfig"));
+         }},
+        {"OnResetConsent", "Forget consent", Stays, [](GMPanel&) { consentService().reset(); }}}},
       {"Events",
        {{"onClearActivity", "Forget event n", Closes, [](GMPanel& panel) { clearActivity(panel.number()); }},
         {"onActivityCollect", "Win with n keys", Closes, [](GMPanel& panel) { home().finishLevel(panel.number()); }},
