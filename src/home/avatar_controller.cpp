@@ -10,6 +10,7 @@
 #include "foundation/local_storage.h"
 #include "home/change_name.h"
 #include "profile/profile_manager.h"
+#include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
@@ -141,6 +142,7 @@ void AvatarController::onClickSave() {
   profile().setAvatarId(_avatarId);
   profile().setAvatarFrame(_frameId, false);
   if (_frameId == AvatarFrame::PassFrame) rememberOldFrame();
+  if (_frameId == ProfileManager::VIPFrameId && _oldFrameId != _frameId) StoreManager::setVipOldFrame(_oldFrameId);
   EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
   LogManager::Instance().logChangeName();
   Close();

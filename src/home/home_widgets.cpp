@@ -5,6 +5,7 @@
 #include "foundation/event_manager.h"
 #include "home/avatar_controller.h"
 #include "profile/profile_manager.h"
+#include "shop/store_manager.h"
 
 // --- the strip ---
 
@@ -52,6 +53,7 @@ void AvatarNodeController::refreshAvatarMark() {
   const ProfileManager& profile = ProfileManager::Instance();
   size_t fresh =
       profile.newAvatarList.size() + profile.newFrameList.size() + (BattlePassActivity::showNewFrame() ? 1 : 0);
+  if (profile.subscriptionId >= 1 && StoreManager::VipOldFrame() == 0) ++fresh;
   avatarMarkLabel->setText(std::to_string(fresh));
   avatarMarkNode->setActive(fresh > 0);
 }

@@ -22,6 +22,6 @@ void registerShopComponents() {
                 RemoveAdsController, AdFreeCoinController>();
   addComponents<DailyBonusItemController, DailyBonusController, DailyBonusRewardController, DailyRewardCell,
                 DailyRewardController, DailyWheelController>();
-  addComponents<FirstPurchaseEntrance, ComboOfferEntrance, WorldCupOfferEntrance, RemoveAdsEntrance, PiggyBankEntrance,
-                DailyRewardEntrance, DailyWheelEntrance>();
+  addComponents<FirstPurchaseEntrance, ComboOfferEntrance, WorldCupOfferEntrance, RemoveAdsEntrance, VipEntrance,
+                PiggyBankEntrance, DailyRewardEntrance, DailyWheelEntrance>();
 }

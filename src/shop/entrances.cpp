@@ -121,6 +121,13 @@ bool RemoveAdsEntrance::isShown() {
 }
 void RemoveAdsEntrance::onClick() { RemoveAdsController::createAndPopup({}); }
 
+HomeEntrance::Events VipEntrance::events() const { return {EventKeys::LevelChanged, EventKeys::OnPurchaseSuccess}; }
+bool VipEntrance::isShown() {
+  const ProfileManager& profile = ProfileManager::Instance();
+  const TableGameConfig& config = TableManager::getGameConfig();
+  return profile.subscriptionId > 0 || (config.vip1_enabled && profile.getCurLevel() >= config.vip_start_level);
+}
+
 // --- the pig ---
 
 Ref<PiggyBankEntrance> PiggyBankEntrance::createEntrance(Object& parent) {

@@ -99,6 +99,16 @@ class RemoveAdsEntrance : public HomeEntrance {
   bool isShown() override;
 };
 
+/// For subscribers, of whom there may be some from an earlier version of the game.
+class VipEntrance : public HomeEntrance {
+ public:
+  void onClick() override {}
+
+ protected:
+  Events events() const override;
+  bool isShown() override;
+};
+
 /// The pig with its coins. After a won level they jump into it.
 class PiggyBankEntrance : public HomeEntrance {
  public:

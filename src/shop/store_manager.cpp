@@ -312,6 +312,9 @@ void StoreManager::restorePurchase(std::function<void(bool, const std::string&)>
   storeService().restoreTransactions(std::move(callback));
 }
 
+int StoreManager::VipOldFrame() { return LocalStorage::GetInt("vipOldFrame"); }
+void StoreManager::setVipOldFrame(int frame) { LocalStorage::SetInt("vipOldFrame", frame); }
+
 /// A subscription that an earlier version of the game has sold.
 void StoreManager::checkVipExpire() {
   if (LocalStorage::GetString("vipSubscriptionId").find("vip") == std::string::npos) return;
@@ -322,9 +325,9 @@ void StoreManager::checkVipExpire() {
   }
   LocalStorage::SetString("vipSubscriptionId", "");
   LocalStorage::SetLong("vipExpireTime", 0);
-  int frame = LocalStorage::GetInt("vipOldFrame");
-  if (frame <= 0) return;
-  profile.setAvatarFrame(frame, true);
+  int frame = VipOldFrame();
+  if (frame <= 0 || profile.getAvatarFrame() != ProfileManager::VIPFrameId) return;
+  profile.setAvatarFrame(frame, false);
   EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
 }
 

@@ -56,6 +56,9 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   std::vector<std::string> formatBottomPackList(const std::vector<std::string>& packs);
   /// Number of the picture for so many coins.
   static int coinPicture(int coins);
+  /// What a subscriber wore before the frame for subscribers; 0 while that one is still new.
+  static int VipOldFrame();
+  static void setVipOldFrame(int frame);
   void showLackCoinPop(std::function<void()> closed);
 
  private:
