@@ -4,9 +4,11 @@
 
 #include "analytics/ad_totals.h"
 #include "analytics/adjust_manager.h"
+#include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "engine/format/format.h"
+#include "engine/system_screen/system_screen.h"
 #include "engine/time/timers.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
@@ -16,6 +18,7 @@
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 #include "services/device_profile.h"
+#include "services/system_form.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/widgets/coin_controller.h"
@@ -49,6 +52,9 @@ AdManager::AdManager() {
 void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>& adManagerSettings) {
   if (isInit) return;
   Zorbel::Ads::Core::gameSide() = {.areAdsRemoved = [] { return Instance().getNoAdFlag(); },
+                                   .hasConsent = [] { return consentService().canRequestAds(); },
+                                   .isDoNotSell = &GdprManager::IsDoNotSell,
+                                   .usesFloorPrices = [] { return NeftaEnabled; },
                                    .pauseMusic = [] { AudioManager::Instance().pauseMusic(); },
                                    .resumeMusic = [] { AudioManager::Instance().resumeMusic(); }};
   AdService::AdNetworkInitialized.add([] { Instance().PostMediationInited(); });
@@ -281,6 +287,11 @@ void AdManager::clearInterWatchCount() {
 
 void AdManager::showAdDebugView() const {
   if (!isInit) return;
-  Logging::LogFormat("Ads ready: interstitial {0}, rewarded {1}, banner {2}", AdService::IsInterstitialAdReady(),
-                     AdService::IsRewardedAdReady(), bannerIsLoaded);
+  std::string units = AdService::AdManager()->describe();
+  if (units.empty()) units = "No network knows this game; test ads are shown.";
+  openSystemScreen({"ad units",
+                    [units](Object& canvas) {
+                      buildSystemForm(canvas, {.title = "Ad units", .text = units, .choices = {{"close", "Close"}}});
+                    },
+                    [](const std::string&) {}});
 }

@@ -13,6 +13,7 @@
 #include "services/ads.h"
 #include "services/device_profile.h"
 #include "services/system_form.h"
+#include "services/test_ad_screen.h"
 
 namespace {
 
@@ -69,34 +70,64 @@ class TestAdScreen : public Component {
   double _left = 0;
 };
 
+}  // namespace
+
+void loadTestAd(std::function<void(bool loaded)> answer) {
+  after(testAdSettings().loadSeconds, [answer = std::move(answer)] {
+    int& failing = testAdSettings().failingLoads;
+    bool loaded = deviceProfile().network && failing <= 0;
+    if (!loaded) failing = std::max(failing - 1, 0);
+    answer(loaded);
+  }).unscaled();
+}
+
+void showTestAd(AdFormat format, std::function<void(AdEnd)> answer) {
+  if (scriptedAnswer("ad") == Failed) {
+    return mainQueue().push([answer = std::move(answer)] { answer(AdEnd::FailedToShow); });
+  }
+  auto build = [format](Object& canvas) { canvas.add<TestAdScreen>().format = format; };
+  openSystemScreen({"ad", build, [format, answer = std::move(answer)](const std::string& end) {
+                      answer(format == AdFormat::Rewarded && end == Watched ? AdEnd::Rewarded : AdEnd::Closed);
+                    }});
+}
+
+Object& makeTestBanner() {
+  Object& canvas = world().create("TestBanner");
+  canvas.add<Canvas>();
+  bool isTablet = screen().aspect() >= 1 / 1.6f;
+  float height = (isTablet ? 90 : 50) * screenDensity() * Canvas::Width / float(screen().size.x);
+  Json text = systemText("text", "TEST AD", height * 0.4f, "#ffffff", {500, height});
+  Object& strip = buildFromJson(canvas, {{"name", "strip"},
+                                         {"size", {Canvas::Width, height}},
+                                         {"Image", {{"colour", "#4f6d9e"}, {"hits", true}}},
+                                         {"children", Json::array({text})}});
+  strip.setLocalPosition({0, (height - Canvas::height()) / 2 + deviceProfile().safeArea.y * Canvas::height(), 0});
+  return canvas;
+}
+
+namespace {
+
 class TestAds final : public AdNetwork {
  public:
   void start(std::function<void()> ready) override { mainQueue().push(std::move(ready)); }
 
   void load(AdFormat format, std::function<void(bool)> answer) override {
-    after(testAdSettings().loadSeconds, [this, format, answer = std::move(answer)] {
-      int& failing = testAdSettings().failingLoads;
-      bool loaded = deviceProfile().network && failing <= 0;
-      if (!loaded) failing = std::max(failing - 1, 0);
+    loadTestAd([this, format, answer = std::move(answer)](bool loaded) {
       if (loaded) _ready[size_t(format)] = true;
       answer(loaded);
-    }).unscaled();
+    });
   }
 
   bool isReady(AdFormat format) const override { return _ready[size_t(format)]; }
 
   void show(AdFormat format, std::function<void(AdEnd)> answer) override {
-    bool shows = std::exchange(_ready[size_t(format)], false) && scriptedAnswer("ad") != Failed;
-    if (!shows) return mainQueue().push([answer = std::move(answer)] { answer(AdEnd::FailedToShow); });
-    auto build = [format](Object& canvas) { canvas.add<TestAdScreen>().format = format; };
-    openSystemScreen({"ad", build, [format, answer = std::move(answer)](const std::string& end) {
-                        answer(format == AdFormat::Rewarded && end == Watched ? AdEnd::Rewarded : AdEnd::Closed);
-                      }});
+    if (std::exchange(_ready[size_t(format)], false)) return showTestAd(format, std::move(answer));
+    mainQueue().push([answer = std::move(answer)] { answer(AdEnd::FailedToShow); });
   }
 
   void showBanner() override {
     if (!isReady(AdFormat::Banner)) return;
-    if (!_banner) buildBanner();
+    if (!_banner) _banner = &makeTestBanner();
     _banner->setActive(true);
     _banner->setLastSibling();
   }
@@ -105,20 +136,6 @@ class TestAds final : public AdNetwork {
   }
 
  private:
-  void buildBanner() {
-    Object& canvas = world().create("TestBanner");
-    canvas.add<Canvas>();
-    bool isTablet = screen().aspect() >= 1 / 1.6f;
-    float height = (isTablet ? 90 : 50) * screenDensity() * Canvas::Width / float(screen().size.x);
-    Json text = systemText("text", "TEST AD", height * 0.4f, "#ffffff", {500, height});
-    Object& strip = buildFromJson(canvas, {{"name", "strip"},
-                                           {"size", {Canvas::Width, height}},
-                                           {"Image", {{"colour", "#4f6d9e"}, {"hits", true}}},
-                                           {"children", Json::array({text})}});
-    strip.setLocalPosition({0, (height - Canvas::height()) / 2 + deviceProfile().safeArea.y * Canvas::height(), 0});
-    _banner = &canvas;
-  }
-
   std::array<bool, 3> _ready{};
   Ref<Object> _banner;
 };

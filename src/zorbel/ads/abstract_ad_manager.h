@@ -72,6 +72,8 @@ class AbstractAdManager {
   /// True only when its reward is earned.
   virtual Task<bool> ShowRewardedAdAsync() = 0;
   virtual void ShowRewardedAd(std::function<void(bool)> onComplete) = 0;
+  /// For developers: a line for each ad unit, with what it is doing.
+  virtual std::string describe() const { return {}; }
 };
 
 }  // namespace Zorbel::Ads::Core

@@ -7,6 +7,8 @@ namespace Zorbel::Ads::Core {
 /// What back ends ask and tell the game. The game's ad manager joins it before ads start.
 struct GameSide {
   std::function<bool()> areAdsRemoved = [] { return false; };
+  std::function<bool()> hasConsent = [] { return false; }, isDoNotSell = [] { return false; };
+  std::function<bool()> usesFloorPrices = [] { return true; };
   std::function<void()> pauseMusic = [] {};
   std::function<void()> resumeMusic = [] {};  ///< only where the player has music on
 };
@@ -20,7 +22,6 @@ struct AdManagerConfig {
       shouldShowInterstitialGetter;
   std::function<int()> interstitialShowIntervalGetter;
   std::function<void(bool)> audioMuteAction;
-  bool cmpDoNotSell = false;
 
   static AdManagerConfig& Instance();
   static AdManagerConfig& CreateInstance() { return Instance(); }

@@ -1,11 +1,22 @@
 #include "zorbel/ads/ad_manager_settings.h"
 
+#include <algorithm>
+
 namespace Zorbel::Ads::Core {
 
 std::string AdManagerSettings::trimmed(const std::string& text) {
   constexpr const char* Blanks = " \t\r\n\v\f";
   size_t first = text.find_first_not_of(Blanks);
   return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Blanks) - first + 1);
+}
+
+bool AdManagerSettings::HasUnits() const {
+  const std::string units[] = {
+      MaxBannerAdUnitId(),           MaxInterstitialAdUnitId(),          MaxRewardedAdUnitId(),
+      AdMobPreloadBannerAdUnitId(),  AdMobPreloadInterstitialAdUnitId(), AdMobPreloadRewardedAdUnitId(),
+      AdMobBackfillBannerAdUnitId(), AdMobBackfillInterstitialAdUnitId()};
+  return std::ranges::any_of(units, [](const std::string& unit) { return !unit.empty(); }) ||
+         !NormalizeList(_adMobAndroidBackfillRewardedAdUnitIds).empty();
 }
 
 bool AdManagerSettings::IsNeftaActive() const {

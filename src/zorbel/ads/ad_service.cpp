@@ -5,6 +5,7 @@
 #include "engine/time/routine.h"
 #include "zorbel/ads/ad_manager_config.h"
 #include "zorbel/ads/ad_manager_factory.h"
+#include "zorbel/ads/tiered_ad_manager.h"
 
 namespace Zorbel::Ads::Core {
 
@@ -20,10 +21,13 @@ void AdService::InitAdManager(const std::shared_ptr<Core::AdManagerSettings>& se
   _adManager = AdManagerFactory::GetAdManager(settings);
   if (!_adManager) return;
   _adManager->AdMobInitialized.add([] { AdNetworkInitialized(); });
+  if (auto mediated = std::dynamic_pointer_cast<AdManagerMaxAdmob>(_adManager)) {
+    mediated->MaxAdInitialized.add([] { AdNetworkInitialized(); });
+  }
   _adManager->Init(settings, config.bannerPosition, config.bannerBackgroundColor, config.shouldLoadBannerViewGetter,
                    config.shouldShowBannerViewGetter, config.shouldLoadInterstitialGetter,
                    config.shouldShowInterstitialGetter, config.interstitialShowIntervalGetter, config.audioMuteAction,
-                   config.cmpDoNotSell);
+                   gameSide().isDoNotSell());
   _adManager->BannerLoaded.add([] { BannerLoaded(); });
   _adManager->RewardedAdLoaded.add([] { RewardedAdLoaded(); });
 }

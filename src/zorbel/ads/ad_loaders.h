@@ -1,0 +1,78 @@
+#pragma once
+
+#include "zorbel/ads/ad_sources.h"
+
+namespace Zorbel::Ads::Core {
+
+/// One network as a back end uses it: a banner and full-screen ads, begun one after the other so that the game's own
+/// start has the device to itself. The classes below differ only in what they are made of.
+class AdLoader {
+ public:
+  virtual ~AdLoader() = default;
+  Event<> Initialized, BannerAdLoaded, BannerAdLoadFailed, BannerAdShown, RewardedAdLoaded;
+
+  AdUnitNetwork& network() const { return _network; }
+  /// `startsNetwork`: not when another loader has started it.
+  void Init(const AdPrivacy& privacy, bool startsNetwork = true);
+
+  bool IsInterstitialReady() const { return _interstitial && _interstitial->isReady(); }
+  bool IsRewardedReady() const { return _rewarded && _rewarded->isReady(); }
+  void ShowInterstitial(ShowAnswer answer) { show(_interstitial.get(), std::move(answer)); }
+  void ShowRewardedAd(ShowAnswer answer) { show(_rewarded.get(), std::move(answer)); }
+
+  bool IsBannerAdVisible() const { return _isBannerVisible; }
+  bool TryShowBanner();  ///< whether it is seen now; one that is not loaded yet is told when it is
+  void HideBanner();
+  std::string describe() const;
+
+ protected:
+  /// Seconds from the network's start to each format's first load.
+  struct Timeline {
+    double interstitial = 3, rewarded = 5;
+    bool isReadyFirst = true;  ///< it says so before its first load, else after the last one has begun
+  };
+  AdLoader(AdSide side, Timeline timeline) : _side(side), _network(adUnits(side)), _timeline(timeline) {}
+  const char* name() const { return _side == AdSide::Direct ? AdConstants::Admob : AdConstants::Applovin; }
+  void addBanner(const std::string& unit, int mostDoublings);
+  void addInterstitial(std::unique_ptr<AdSource> source) { _interstitial = std::move(source); }
+  void addRewarded(std::unique_ptr<AdSource> source) { _rewarded = std::move(source); }
+
+ private:
+  Routine begin();
+  void show(AdSource* source, ShowAnswer answer);
+
+  AdSide _side;
+  AdUnitNetwork& _network;
+  Timeline _timeline;
+  bool _hasStarted = false, _isInitialized = false, _isBannerVisible = false;
+  std::shared_ptr<AdUnit> _banner;
+  std::unique_ptr<AdSource> _interstitial, _rewarded;
+};
+
+/// Which formats the game wants at all.
+struct WantedAds {
+  bool banner = true, interstitial = true;
+};
+
+/// The mediation, with one unit for each format.
+struct MaxAdManager : AdLoader {
+  MaxAdManager(const AdManagerSettings& settings, WantedAds wanted);
+};
+/// The same with two units each, one of which asks for a price.
+struct MaxAdManagerNefta final : MaxAdManager {
+  MaxAdManagerNefta(const AdManagerSettings& settings, WantedAds wanted);
+};
+/// The same with a waterfall of three interstitials.
+struct MaxAdManagerW3 final : MaxAdManager {
+  MaxAdManagerW3(const AdManagerSettings& settings, WantedAds wanted);
+};
+/// One network directly, with ads that it holds ready by itself.
+struct AdMobMediationManager final : AdLoader {
+  AdMobMediationManager(const AdManagerSettings& settings, WantedAds wanted);
+};
+/// The same network as the last resort: late, and one ad at a time.
+struct AdMobBackfillManager final : AdLoader {
+  AdMobBackfillManager(AdManagerSettings& settings, WantedAds wanted);
+};
+
+}  // namespace Zorbel::Ads::Core
