@@ -151,6 +151,19 @@ TEST_F(WinStreak, IsClimbedLostAndPaidByTaps) {
   EXPECT_GE(coins(), before + 20);
 }
 
+TEST_F(WinStreak, SaysGoodbyeToWhoeverReachedNothing) {
+  comeAt(Thursday + Day / 2);
+  model().isStart = true;
+  step(10);
+  startAgainAt(Thursday + 3 * Day);
+  ASSERT_TRUE(comesUp<WinStreakFinishPopupController>());
+  photograph("streak_goodbye");
+  press("BasePopup/bg/go_btn_type/btn_green");
+  EXPECT_FALSE(on<CommonRewardController>());
+  EXPECT_TRUE(isBackHome());
+  EXPECT_EQ(WinStreakActivity::getActivity(), nullptr);
+}
+
 class WinStreakScreens : public WinStreak, public testing::WithParamInterface<glm::ivec2> {
  protected:
   void show(const std::string& name, int frames = 100) {

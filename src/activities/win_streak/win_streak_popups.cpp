@@ -2,6 +2,7 @@
 
 #include "activities/activity_entrance.h"
 #include "activities/win_streak/win_streak_cell.h"
+#include "assets/font_loader.h"
 #include "engine/object/bind_by_name.h"
 #include "foundation/event_manager.h"
 #include "ui/core/ui_manager.h"
@@ -38,6 +39,15 @@ void WinStreakStartPopupController::onClickStart() {
 void WinStreakFinishPopupController::createAndPopup(std::function<void()> callback) {
   UIManager::Instance()->OpenPopup<WinStreakFinishPopupController>(
       [&](WinStreakFinishPopupController& popup) { popup.setCloseCallback(std::move(callback)); });
+}
+
+void WinStreakFinishPopupController::Open() {
+  BasePopup::Open();
+  const WinStreakActivity* activity = WinStreakActivity::getActivity();
+  if (activity && activity->model->isAnyRewardCanGet()) return;
+  for (const char* prize : {"glow", "box1", "box2", "box3"}) _basePopup->find("scene")->find(prize)->setActive(false);
+  _basePopup->find("text")->get<LocaleText>()->key = "win_streak_finish_none";
+  btn_green->object().find("text")->get<LocaleText>()->key = "common_continue";
 }
 
 void WinStreakFinishPopupController::onClickContinue() {

@@ -34,6 +34,7 @@ class WinStreakFinishPopupController : public BasePopup {
     f("onClickContinue", &WinStreakFinishPopupController::onClickContinue);
   }
   static void createAndPopup(std::function<void()> callback);
+  void Open() override;
   void onClose() override { Close(); }
   void onClickContinue();
 };
