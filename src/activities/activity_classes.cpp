@@ -6,6 +6,7 @@
 #include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/pinball/pinball_activity.h"
 #include "activities/race/race_activity.h"
 #include "activities/temple_run/temple_run_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
@@ -23,15 +24,11 @@ std::shared_ptr<ActivityBase> make() {
 
 std::map<int, std::shared_ptr<ActivityBase> (*)()>& activityClasses() {
   static std::map<int, std::shared_ptr<ActivityBase> (*)()> classes{
-      {ActivityType::COLLECT, make<CollectActivity>},
-      {ActivityType::BATTLE_PASS, make<BattlePassActivity>},
-      {ActivityType::Merge, make<MergeActivity>},
-      {ActivityType::MULTI_TIERS_PACK, make<MultiTierActivity>},
-      {ActivityType::Race, make<RaceActivity>},
-      {ActivityType::JUNGLE_QUEST, make<QuestActivity>},
-      {ActivityType::WeeklyQuest, make<WeeklyQuestActivity>},
-      {ActivityType::TEMPLE_RUN, make<TempleRunActivity>},
-      {ActivityType::WinStreak, make<WinStreakActivity>},
+      {ActivityType::COLLECT, make<CollectActivity>},      {ActivityType::BATTLE_PASS, make<BattlePassActivity>},
+      {ActivityType::Merge, make<MergeActivity>},          {ActivityType::MULTI_TIERS_PACK, make<MultiTierActivity>},
+      {ActivityType::Pinball, make<PinballActivity>},      {ActivityType::Race, make<RaceActivity>},
+      {ActivityType::JUNGLE_QUEST, make<QuestActivity>},   {ActivityType::WeeklyQuest, make<WeeklyQuestActivity>},
+      {ActivityType::TEMPLE_RUN, make<TempleRunActivity>}, {ActivityType::WinStreak, make<WinStreakActivity>},
   };
   return classes;
 }

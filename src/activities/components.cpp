@@ -17,6 +17,10 @@
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/pinball/pinball_entrance.h"
+#include "activities/pinball/pinball_main_popup.h"
+#include "activities/pinball/pinball_popups.h"
+#include "activities/pinball/pinball_score_effects.h"
 #include "activities/race/race_entrance.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/race/race_popups.h"
@@ -57,6 +61,12 @@ void registerActivityComponents() {
                 MergePassCellItem, MergePassEntrance>();
   addComponents<MergeOneItemSubDig, FireworksFlyAnim, DigProgress, DigRakes, CollectionRewardTab,
                 CollectionMainPopupController, MergeBoxPopupController, MergeDigEntrence>();
+  // pinball
+  addComponents<PinballEntrance, PinballOfferEntrance, PinballMainPopupController, PinballScorePrompt,
+                PinballScoreFloat, PinballOfferPopup, PinballBoxPopupController, PinballRewardTipsController,
+                PinballGuide, PinballTest>();
+  addComponents<Pinball, PinballSpring, PinballGameStartTrigger, CircularObstacle, PinballScore, PinballCircleScore,
+                PinballDownScore, SyncColliderToRect>();
   // rivals
   addComponents<RaceEntranceController, RaceMainController, RaceStartController, RaceSearchController,
                 RaceRewardController, RaceRewardTipsController, RaceRankRewardTipController, RaceLevelBottom>();

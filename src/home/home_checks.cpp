@@ -15,6 +15,7 @@
 #include "home/home_ui_controller.h"
 #include "home/merge_checks.h"
 #include "home/offer_checks.h"
+#include "home/pinball_checks.h"
 #include "home/streak_checks.h"
 #include "profile/profile_manager.h"
 #include "ui/core/ui_manager.h"
@@ -238,6 +239,9 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkFirstShowMergePop", merge_checks::boardAtFinishLevel},
       {"checkFirstShowMergePopOnReturnHome", merge_checks::boardOnReturnHome},
       {"checkShowMultiTierMainPopup", checkShowMultiTierMainPopup},
+      {"checkShowPinballMainPopupAtLogin", pinball_checks::boardAtLogin},
+      {"checkShowPinballOfferPopupAtLogin", pinball_checks::offerAtLogin},
+      {"checkShowPinballMainPopup", pinball_checks::boardAtFinishLevel},
       {"checkQuestResultAtLogin", checkQuestResultAtLogin},
       {"checkJungleQuestFinishLevel", checkJungleQuestFinishLevel},
       {"checkJungleQuestJoin", checkJungleQuestJoin},

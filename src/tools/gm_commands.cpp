@@ -4,6 +4,7 @@
 #include "activities/activity_type.h"
 #include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/pinball/pinball_activity.h"
 #include "activities/race/race_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/ab_test_manager.h"
@@ -193,6 +194,19 @@ void setRemoteValue(const std::string& typed) {
   settings.saveRemoteConfigToLocal();
 }
 
+/// Without a number the board shows its test panel.
+void setBalls(GMPanel& panel) {
+  PinballActivity* pinball = PinballActivity::getActivity();
+  if (!pinball) return;
+  if (!panel.text().empty()) {
+    pinball->model->curBallCount = panel.number();
+    return EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
+  }
+  RefreshCommand wish;
+  wish.command = "pinball";
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshCommand, &wish);
+}
+
 void remindSoon() {
   static constexpr const char* Texts[] = {"Your screws are waiting to be sorted!", "New levels are waiting for you!",
                                           "Come and relax!"};
@@ -331,6 +345,7 @@ const std::vector<GMCommandGroup>& gmCommands() {
              ActivityManager::Instance().DealWeeklyQuest({{task, 9999}});
          }},
         {"onSetWinStreakWinNum", "Streak of n", Closes, [](GMPanel& panel) { setStreak(panel.number()); }},
+        {"addPinball", "Pinballs n, or test", Closes, setBalls},
         {"addMerge", "Pieces id,count;…", Closes, givePieces},
         {"addMergeCreator1", "Charge the hive", Stays,
          [](GMPanel&) {

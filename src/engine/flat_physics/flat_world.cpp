@@ -287,7 +287,10 @@ void FlatWorld::step() {
   }
 }
 
+/// Whoever is told finds everything where it met, whatever the frames show.
 void FlatWorld::tellContacts() {
+  if (_simulation->happenings.empty()) return;
+  show(1);
   constexpr void (FlatContactHandler::* Calls[])(const FlatContact&) = {
       &FlatContactHandler::touched, &FlatContactHandler::entered, &FlatContactHandler::left};
   for (const Happening& happening : std::exchange(_simulation->happenings, {})) {
@@ -312,8 +315,9 @@ void FlatWorld::tellContacts() {
   }
 }
 
-void FlatWorld::update() {
-  const float share = float(gameClock().stepShare());
+void FlatWorld::update() { show(float(gameClock().stepShare())); }
+
+void FlatWorld::show(float share) {
   for (FlatBody* body : _simulation->bodies) {
     Object& object = body->object();
     if (!body->_body || isMovedByTree(object, body->_shownPlace, body->_shownAngles)) continue;

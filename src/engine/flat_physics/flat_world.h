@@ -41,6 +41,7 @@ class FlatWorld : public Component {
   void drop(FlatBody& body);
   void drop(FlatCollider& collider);
   void drop(FlatSpring& spring);
+  void show(float share);
   void tellContacts();
 
   std::unique_ptr<Simulation> _simulation;

@@ -1,0 +1,118 @@
+#include "activities/pinball/pinball_activity.h"
+
+#include <algorithm>
+
+#include "activities/activity_manager.h"
+#include "activities/pinball/pinball_main_popup.h"
+#include "analytics/log_manager.h"
+#include "foundation/event_manager.h"
+#include "foundation/local_storage.h"
+
+PinballActivity* PinballActivity::getActivity() {
+  return ActivityManager::Instance().get<PinballActivity>(ActivityType::Pinball);
+}
+
+PinballActivity* PinballActivity::existing() {
+  auto* activity = ActivityManager::Instance().get<PinballActivity>(ActivityType::Pinball, true);
+  return activity && activity->model ? activity : nullptr;
+}
+
+void PinballActivity::openActivityMain(Callback closed, const std::string&) {
+  PinballMainPopupController::createAndPopup(std::move(closed));
+}
+
+void PinballActivity::onInit(const Json& activityConfig) {
+  ActivityCustom::onInit(activityConfig);
+  _activityRootPath = "ActivityPinball";
+  if (!openRun([this] { return !isOpen(); })) return;
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::LevelWin, this, &PinballActivity::onLevelWin);
+  events.AddListener(EventKeys::LevelFail, this, &PinballActivity::onLevelFail);
+  events.AddListener(EventKeys::LevelRevive, this, &PinballActivity::onLevelRevive);
+  events.AddListener(EventKeys::OnPurchaseFinish, this, &PinballActivity::onPurchaseFinish);
+}
+
+bool PinballActivity::isOpen() const {
+  if (model && model->finish != 1) {
+    if (!model->isStart && isTimeOut()) return false;
+    if (!isTimeOut() || model->curBallCount != 0) return true;
+    finishActivity();
+  }
+  return ActivityCustom::isOpen();
+}
+
+bool PinballActivity::isUseGuide() const { return isOpen() && ProfileManager::Instance().getPinballGuideStatus() == 0; }
+
+// --- balls ---
+
+void PinballActivity::setBallCount(int count) {
+  model->lastBallCount = model->curBallCount;
+  model->curBallCount = std::max(count, 0);
+}
+
+void PinballActivity::onLevelWin(const IEventParam* param) {
+  const auto* won = dynamic_cast<const LevelWin*>(param);
+  if (!won || !isOpen() || isTimeOut() || !isStart()) return;
+  addBall(won->difficult ? DifficultBall : NormalBall);
+  model->totalWin += 1;
+}
+void PinballActivity::onLevelFail(const IEventParam*) {
+  if (isOpen() && !isTimeOut()) model->totalFail += 1;
+}
+void PinballActivity::onLevelRevive(const IEventParam*) {
+  if (isOpen() && !isTimeOut()) model->totalRevive += 1;
+}
+
+void PinballActivity::onPurchaseFinish(const IEventParam* param) {
+  const auto* bought = dynamic_cast<const PurchaseEventParam*>(param);
+  if (!bought || !model) return;
+  for (const PinballOfferData& offer : model->Config->offer_data) {
+    const TableStoreItem* product = offer.data();
+    if (!product || product->id != bought->productId) continue;
+    auto balls = std::ranges::find(product->items, ItemType::PinBall, &Item::itemType);
+    if (balls == product->items.end()) return;
+    addBall(balls->itemCount);
+    model->checkSave();
+    LocalStorage::Save();  // they were paid for
+    return EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
+  }
+}
+
+// --- points ---
+
+void PinballActivity::addScore(int score, int ratio, int lengthPer) {
+  model->lastScore = model->curScore;
+  model->curScore += score;
+  const int bet = getCurBetCount();
+  LogManager::Instance().logPinballBallFinished(getCurRewardProcessWithScore(model->curScore), bet, score,
+                                                score / bet / ratio, ratio, model->curBallCount, lengthPer);
+  checkGetReward();
+  if (model->curScore >= model->maxScore) finishActivity();
+  model->checkSave();
+}
+
+void PinballActivity::checkGetReward() {
+  const auto& stages = model->Config->rewardList;
+  for (size_t i = 0; i < stages.size() && stages[i].counts <= model->curScore; ++i) {
+    if (model->rewardStatusList[int(i)] != 0) continue;
+    model->rewardStatusList.SetItem(int(i), 1);
+    model->checkSave();  // with what it pays, in one commit
+    for (const Item& item : stages[i].rewards) {
+      ProfileManager::Instance().addItem(item.itemType, item.itemCount, "pinball", std::to_string(stages[i].counts),
+                                         true, 0);
+    }
+  }
+}
+
+int PinballActivity::getCurRewardProcessWithScore(int score) const {
+  const auto& stages = model->Config->rewardList;
+  auto next = std::ranges::find_if(stages, [=](const auto& stage) { return stage.counts > score; });
+  return std::min(int(next - stages.begin()) + 1, getAllRewardProcess());
+}
+
+int64_t PinballActivity::getPinballOfferTimeStamp() const {
+  return std::strtoll(model->pinballOfferTimeStamp->c_str(), nullptr, 10);
+}
+void PinballActivity::setPinballOfferTimeStamp(int64_t milliseconds) {
+  model->pinballOfferTimeStamp = std::to_string(milliseconds);
+}

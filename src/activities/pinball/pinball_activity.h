@@ -1,0 +1,56 @@
+#pragma once
+
+#include "activities/activity_custom.h"
+#include "activities/pinball/pinball_model.h"
+#include "foundation/event_params.h"
+
+/// Won levels bring balls, balls bring points, and points lead through stages that pay. With balls left at the end, the
+/// board opens once more.
+class PinballActivity : public ActivityCustom<PinballActivityModel> {
+ public:
+  // As the remote settings say.
+  static inline int RemoteOpenLevel = 0;
+  static inline int NormalBall = 1, DifficultBall = 2;  ///< for a won level
+
+  int betIndex = 0;
+
+  static PinballActivity* getActivity();  ///< the one that is open, or none
+  /// Also one whose time is over. Asking changes nothing, while `isOpen` may end an event.
+  static PinballActivity* existing();
+
+  void onInit(const Json& activityConfig) override;
+  /// Also ends an event that is over and without a ball.
+  bool isOpen() const override;
+  int remoteOpenLevel() const override { return RemoteOpenLevel; }
+  std::vector<std::string> getSubEntrances() override { return {"ActivityPinballOffer"}; }
+  void openActivityMain(Callback closed, const std::string& openType) override;
+  /// Its icons go when it is finished, or opened for the last time.
+  bool hasIcons() const { return model && !isFinished() && !model->isUsedLastChanceOpenPanel; }
+
+  void startActiivity() { model->isStart = true; }
+  void finishActivity() const { model->finish = 1; }
+  void useLastChanceOpenPanel() { model->isUsedLastChanceOpenPanel = true; }
+
+  void addBall(int addBallCount) { setBallCount(model->curBallCount + addBallCount); }
+  void costBall(int costBall) { setBallCount(model->curBallCount - costBall); }
+  void changeBet() { betIndex = (betIndex + 1) % int(model->Config->bet.size()); }
+  int getCurBetCount() const { return model->Config->bet.at(size_t(betIndex)); }
+
+  /// A ball has ended in a hole: `ratio` is the hole's multiplier, `lengthPer` how far the lever was pulled, in
+  /// percent.
+  void addScore(int score, int ratio, int lengthPer);
+  void checkGetReward();  ///< pays every stage that is reached
+  int getCurRewardProcessWithScore(int score) const;
+  int getAllRewardProcess() const { return int(model->Config->rewardList.size()); }
+
+  int64_t getPinballOfferTimeStamp() const;
+  void setPinballOfferTimeStamp(int64_t milliseconds);
+  bool isUseGuide() const;
+
+ private:
+  void setBallCount(int count);
+  void onLevelWin(const IEventParam* param);
+  void onLevelFail(const IEventParam*);
+  void onLevelRevive(const IEventParam*);
+  void onPurchaseFinish(const IEventParam* param);
+};

@@ -1,0 +1,37 @@
+#include "activities/pinball/pinball_model.h"
+
+#include <algorithm>
+
+PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
+  init(ConfigName, isRecoverLocalData);
+  if (!isLoadLocalCacheSucc) {
+    maxScore = Config->rewardList.empty() ? 0 : Config->rewardList.back().counts;
+  }
+  while (rewardStatusList.Count() < int(Config->rewardList.size())) rewardStatusList.AddWithoutNotify(0);
+  if (pinballOfferTimeStamp->empty()) pinballOfferTimeStamp = "0";
+  _dirtyTracker.TrackList(rewardStatusList);
+}
+
+std::vector<PinballActivityRewardData> PinballActivityModel::initRewardDataList() {
+  return ResManager::Instance()->LoadJsonConfigList<PinballActivityRewardData>(Config->rewards);
+}
+
+int PinballActivityModel::getScoreRangeLeft(int score) const {
+  int left = 0;
+  for (const auto& stage : Config->rewardList) {
+    if (stage.counts > score) break;
+    left = stage.counts;
+  }
+  return left;
+}
+
+int PinballActivityModel::getScoreRangeRight(int score) const {
+  if (score >= maxScore) return maxScore;
+  auto next = std::ranges::find_if(Config->rewardList, [=](const auto& stage) { return stage.counts > score; });
+  return next == Config->rewardList.end() ? maxScore.get() : next->counts;
+}
+
+const PinballActivityRewardData* PinballActivityModel::stageEndingAt(int score) const {
+  auto found = std::ranges::find(Config->rewardList, score, &PinballActivityRewardData::counts);
+  return found == Config->rewardList.end() ? nullptr : &*found;
+}

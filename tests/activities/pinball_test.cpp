@@ -1,0 +1,213 @@
+#include "activities/activity_manager.h"
+#include "activities/pinball/pinball_entrance.h"
+#include "activities/pinball/pinball_main_popup.h"
+#include "activities/pinball/pinball_popups.h"
+#include "assets/table_manager.h"
+#include "engine/flat_physics/flat_world.h"
+#include "foundation/event_manager.h"
+#include "foundation/time_util.h"
+#include "game/photographed_world.h"
+
+namespace {
+
+// --- what a ball scores ---
+
+TEST(PinballTurnTest, BumpersFillPayOnceMoreAndClose) {
+  PinballTurn turn(5, {1, 3, 5});
+  for (int hit = 1; hit <= 5; ++hit) {
+    const PinballTurn::Hit scored = turn.hit(2);
+    EXPECT_EQ(scored.points, 2);
+    EXPECT_FALSE(scored.isMax);
+    EXPECT_EQ(scored.isUpgrade, hit == 5);
+  }
+  const PinballTurn::Hit last = turn.hit(2);
+  EXPECT_EQ(last.points, 6);
+  EXPECT_TRUE(last.isMax);
+  EXPECT_EQ(turn.bumpers, PinballTurn::Bumpers::Closed);
+}
+
+TEST(PinballTurnTest, AHoleMultipliesUpToALimit) {
+  struct Case {
+    int points, bet, ratio, score;
+  };
+  for (const Case& c : {Case{25, 5, 3, 75}, {21, 1, 2, 2}, {20, 1, 2, 40}, {0, 5, 10, 10}, {101, 5, 1, 5}})
+    EXPECT_EQ(PinballTurn::score(c.points, c.bet, c.ratio), c.score) << c.points << " at " << c.bet;
+}
+
+// --- the event ---
+
+/// The event as its players meet it: on a Monday, with the levels behind them that open it.
+class PinballPlay : public PhotographedWorld<> {
+ protected:
+  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Monday = 20829 * Day;
+
+  void SetUp() override {
+    PhotographedWorld::SetUp();
+    comeAt(Monday + Day / 2);
+  }
+  void comeAt(int64_t time) {
+    startAgainAt(time);
+    atLevel(60);
+    ActivityManager::Instance().checkActivityExpired();  // as after a won level
+    ASSERT_TRUE(isBackHome());
+    EXPECT_EQ(logged(), std::vector<std::string>{});
+    ASSERT_TRUE(PinballActivity::existing());
+  }
+  static PinballActivity& event() { return *PinballActivity::existing(); }
+  static PinballActivityModel& run() { return *event().model; }
+  static PinballMainPopupController* board() { return on<PinballMainPopupController>(); }
+  static Ref<ActivityEntranceBase> icon() { return home().getActivityEntrance(event().getActivityId()); }
+  static void openBoard() {
+    ASSERT_TRUE(tap(&icon()->object()));
+    ASSERT_TRUE(until([] { return board() != nullptr; }, 5));
+    step(120);  // the ball comes up and settles
+  }
+  static void pull(float units) { drag(&board()->Spring->object(), {0, -units}, 0.5); }
+  /// From the pull until the board is ready for the next ball.
+  static void playBall() {
+    PinballMainPopupController* popup = board();
+    ASSERT_TRUE(popup && !popup->isPlaying());
+    pull(80);
+    ASSERT_TRUE(until([=] { return popup->isPlaying(); }, 5)) << "the ball is still in the lane";
+    popup->Close();
+    EXPECT_FALSE(popup->isClosing()) << "a paid ball is played to its end";
+    ASSERT_TRUE(until([=] { return !popup->isPlaying(); }, 60));
+    step(60);
+  }
+  static void buy(const char* key) {
+    PurchaseEventParam purchase;
+    purchase.productId = TableManager::getStoreItem(key)->id;
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+  }
+  static void winLevel(int difficult) {
+    LevelWin won;
+    won.difficult = difficult;
+    EventManager::Instance().TriggerEvent(EventKeys::LevelWin, &won);
+  }
+};
+
+TEST_F(PinballPlay, BallsAreWonBoughtAndCounted) {
+  winLevel(0);
+  EXPECT_EQ(run().curBallCount, 5) << "nobody has opened the board yet";
+  event().startActiivity();
+  winLevel(0), winLevel(1);
+  EXPECT_EQ(run().curBallCount, 8);
+  EXPECT_EQ(run().totalWin, 2);
+  buy("pinball2");
+  EXPECT_EQ(run().curBallCount, 38);
+  buy("endlesstier1");
+  EXPECT_EQ(run().curBallCount, 38);
+  startAgain();
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(run().curBallCount, 38) << "bought balls are on disk at once";
+  event().costBall(50);
+  EXPECT_EQ(run().curBallCount, 0);
+}
+
+TEST_F(PinballPlay, StagesPayOnceAndTheLastOneEndsIt) {
+  const int coins = ProfileManager::Instance().getMoney();
+  event().addScore(45, 1, 50);
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), coins);
+  event().addScore(160, 10, 50);  // past the first three
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), coins + 10 + 15);
+  EXPECT_EQ(event().getCurRewardProcessWithScore(run().curScore), 4);
+  EXPECT_EQ(run().getScoreRangeLeft(205), 200);
+  EXPECT_EQ(run().getScoreRangeRight(205), 300);
+  event().addScore(1, 1, 50);
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), coins + 10 + 15);
+  event().addScore(run().maxScore, 1, 50);
+  EXPECT_TRUE(event().isFinished());
+  EXPECT_EQ(run().getScoreRangeLeft(run().curScore), run().getScoreRangeRight(run().curScore));
+}
+
+TEST_F(PinballPlay, TheFirstBallIsTaughtAndTheBoardLeadsToTheOffer) {
+  openBoard();
+  photograph("pinball_guide");
+  EXPECT_TRUE(board()->guide->object().isActive());
+  EXPECT_FALSE(isInReach(&board()->btn_bet->object())) << "only the lever can be touched";
+  playBall();
+  EXPECT_FALSE(board()->guide->object().isActive());
+  EXPECT_EQ(run().curBallCount, 4);
+  EXPECT_GT(run().curScore, 0);
+  ASSERT_TRUE(press("page/top/btn_close"));
+  ASSERT_TRUE(until([] { return on<PinballOfferPopup>() != nullptr; }, 5));
+  photograph("pinball_offer");
+  ASSERT_TRUE(press("btn_close"));
+  EXPECT_TRUE(isBackHome());
+  openBoard();
+  EXPECT_FALSE(board()->guide->object().isActive());
+  ASSERT_TRUE(press("page/top/btn_close"));
+  step(60);
+  EXPECT_FALSE(onTop()) << "the offer comes once";
+}
+
+TEST_F(PinballPlay, TheLastStageComesInAChestThatClosesTheBoard) {
+  event().startActiivity();
+  run().curScore = run().maxScore - 1;
+  for (int i = 0; i < run().rewardStatusList.Count() - 1; ++i) run().rewardStatusList.SetItem(i, 1);
+  openBoard();
+  playBall();
+  ASSERT_TRUE(until([] { return on<PinballBoxPopupController>() != nullptr; }, 10));
+  photograph("pinball_chest");
+  const int coins = ProfileManager::Instance().getMoney();
+  for (int i = 0; i < 10 && onTop(); ++i) tap({360, 640}), step(60);
+  EXPECT_FALSE(onTop());
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), coins) << "the chest only shows what was paid before";
+  EXPECT_FALSE(icon()->object().isActive());
+}
+
+TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
+  event().startActiivity();
+  run().checkSave();
+  startAgainAt(Monday + 3 * Day + Day / 2);
+  atLevel(60);
+  ASSERT_TRUE(comesUp<PinballMainPopupController>());
+  step(240);
+  photograph("pinball_last_chance");
+  playBall();
+  ASSERT_TRUE(press("page/top/btn_close"));
+  EXPECT_TRUE(isBackHome());
+  EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
+}
+
+TEST_F(PinballPlay, TheTestPanelCountsBallsThatCostNothing) {
+  event().startActiivity();
+  openBoard();
+  RefreshCommand wish;
+  wish.command = "pinball";
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshCommand, &wish);
+  PinballTest& panel = *board()->test;
+  panel.onClickShow();
+  photograph("pinball_test_panel");
+  panel.onClickHide();
+  panel.input_loop->setText("2");
+  panel.onClickStart();
+  ASSERT_TRUE(until([] { return !PinballMainPopupController::IsTesting; }, 120));
+  EXPECT_EQ(panel.text_times->text(), "2");
+  EXPECT_EQ(run().curBallCount, 5);
+  EXPECT_EQ(run().curScore, 0);
+}
+
+/// The board on each shape of screen, with a ball on its way.
+TEST_F(PinballPlay, TheBoardFitsEachScreen) {
+  for (const glm::ivec2 size : {glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)}) {
+    setScreenSize(size);
+    comeAt(Monday + Day / 2);
+    event().startActiivity();
+    ProfileManager::Instance().setPinballGuideStatus(1);
+    photograph(format("pinball_home_{0}", size.x));
+    openBoard();
+    photograph(format("pinball_board_{0}", size.x));
+    EXPECT_TRUE(isInReach(&board()->btn_bet->object()) && isInReach(&board()->Spring->object())) << size.x;
+    board()->onClickReward();
+    step(40);
+    photograph(format("pinball_tip_{0}", size.x));
+    tap(glm::vec2(size) / 2.0f);
+    step(60);
+    pull(70);
+    ASSERT_TRUE(until([] { return !board() || board()->isPlaying(); }, 5));
+    photograph(format("pinball_ball_{0}", size.x));
+  }
+}
+
+}  // namespace
