@@ -61,9 +61,6 @@ void ActivityEntranceBase::created() {
   UIManager::AddButtonClickSound(object());
   EventManager::Instance().AddListener(EventKeys::ActivityValueChanged, this, &ActivityEntranceBase::onValueChanged);
 }
-void ActivityEntranceBase::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::ActivityValueChanged, this, &ActivityEntranceBase::onValueChanged);
-}
 
 void ActivityEntranceBase::onClickEntrance() {
   if (act) act->openActivityMain({}, "click");
@@ -84,9 +81,6 @@ void ActivityEntranceLock::created() {
   bindByName(*this);
   if (entranceBase) entranceBase->entranceLock = this;
   EventManager::Instance().AddListener(EventKeys::LevelChanged, this, &ActivityEntranceLock::onLevelChanged);
-}
-void ActivityEntranceLock::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::LevelChanged, this, &ActivityEntranceLock::onLevelChanged);
 }
 
 void ActivityEntranceLock::start() {
@@ -160,9 +154,6 @@ void CommonPreShowEntrance::start() {
     setData(found->second);
   }
   EventManager::Instance().AddListener(EventKeys::LevelChanged, this, &CommonPreShowEntrance::onLevelChanged);
-}
-void CommonPreShowEntrance::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::LevelChanged, this, &CommonPreShowEntrance::onLevelChanged);
 }
 
 void CommonPreShowEntrance::checkPreLock() {

@@ -36,7 +36,6 @@ class ActivityEntranceBase : public Component {
 
   /// An override calls these, too.
   void created() override;
-  void destroyed() override;
 
  protected:
   /// What the last level has brought. Whatever happens, `param.onAnimFinish` is called once, also after a while.
@@ -78,7 +77,6 @@ class ActivityEntranceLock : public Component {
   void created() override;
   void start() override;
   void enabled() override { refresh(); }
-  void destroyed() override;
 
  private:
   void refresh();
@@ -109,7 +107,6 @@ class CommonPreShowEntrance : public Component {
 
   void created() override;
   void start() override;
-  void destroyed() override;
 
  private:
   void onLevelChanged(const IEventParam*) { checkPreLock(); }

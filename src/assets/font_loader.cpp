@@ -95,9 +95,6 @@ void LocaleRichText::start() {
   Locale();
   EventManager::Instance().AddListener(EventManager::Keys::LanguageChanged, this, &LocaleRichText::LanguageChange);
 }
-void LocaleRichText::destroyed() {
-  EventManager::Instance().RemoveListener(EventManager::Keys::LanguageChanged, this, &LocaleRichText::LanguageChange);
-}
 void LocaleRichText::LanguageChange(const IEventParam*) {
   SwitchFont();
   Locale();
@@ -170,9 +167,6 @@ void LocaleRichText::ApplyMaterialProperties(LetterStyle& material) const {
 void LocaleText::start() {
   show(nullptr);
   EventManager::Instance().AddListener(EventManager::Keys::LanguageChanged, this, &LocaleText::show);
-}
-void LocaleText::destroyed() {
-  EventManager::Instance().RemoveListener(EventManager::Keys::LanguageChanged, this, &LocaleText::show);
 }
 void LocaleText::show(const IEventParam*) {
   std::string text = LocaleManager::L(key, "");

@@ -107,7 +107,6 @@ class LocaleRichText : public Component {
 
   void created() override;
   void start() override;
-  void destroyed() override;
   void LanguageChange(const IEventParam* param);
   void Locale();
   void UpdateKey(const std::string& newKey);
@@ -137,7 +136,6 @@ class LocaleText : public Component {
     f("key", key);
   }
   void start() override;
-  void destroyed() override;
 
  private:
   void show(const IEventParam*);

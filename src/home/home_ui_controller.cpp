@@ -45,16 +45,6 @@ void HomeUIController::init() {
   refreshUI();
 }
 
-void HomeUIController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::MoneyChanged, this, &HomeUIController::onMoneyChanged);
-  events.RemoveListener(EventKeys::LevelChanged, this, &HomeUIController::onLevelChanged);
-  events.RemoveListener(EventKeys::LevelTest, this, &HomeUIController::onLevelLook);
-  events.RemoveListener(EventKeys::LanguageChanged, this, &HomeUIController::onLevelLook);
-  events.RemoveListener(EventKeys::CreateNewActivity, this, &HomeUIController::onNewActivity);
-  events.RemoveListener(EventKeys::EnergyChanged, this, &HomeUIController::onEnergyChanged);
-}
-
 void HomeUIController::adaptUI() {
   DeviceHelper& device = *DeviceHelper::Instance();
   bool pad = device.IsPad();

@@ -73,7 +73,6 @@ class HomeUIController : public Component {
   int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
 
   void update() override;
-  void destroyed() override;
 
   HomeQueues queues;
   EventIcons eventIcons;

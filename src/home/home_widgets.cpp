@@ -38,9 +38,6 @@ void StageCell::setStage(int stage) {
 void AvatarNodeController::created() {
   EventManager::Instance().AddListener(EventKeys::AvatarChanged, this, &AvatarNodeController::onAvatarChanged);
 }
-void AvatarNodeController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::AvatarChanged, this, &AvatarNodeController::onAvatarChanged);
-}
 
 void AvatarNodeController::refreshAvatar() {
   const ProfileManager& profile = ProfileManager::Instance();

@@ -42,7 +42,6 @@ class AvatarNodeController : public Component {
   }
   void created() override;
   void start() override { refreshAvatar(); }
-  void destroyed() override;
   void refreshAvatar();
   void refreshAvatarMark();
   void onClickAvatar();

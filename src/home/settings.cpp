@@ -29,11 +29,6 @@ void SettingController::Open() {
   showLanguage();
 }
 
-void SettingController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::LanguageChanged, this, &SettingController::onLanguageChanged);
-  EventManager::Instance().RemoveListener(EventKeys::OnRestoreResult, this, &SettingController::onRestoreResult);
-}
-
 void SettingController::showLanguage() { languageLabel->setText(LocaleManager::Instance().CurrentLanguageText()); }
 
 void SettingController::onClickLanguage() { LocalePopupController::createAndPopup(); }

@@ -23,7 +23,6 @@ class SettingController : public BasePopup {
   }
   static void createAndPopup(const std::string& fromType);
   void Open() override;
-  void destroyed() override;
   void onClose() override { Close(); }
   void onClickLanguage();
   void onClickContact();

@@ -62,16 +62,9 @@ std::optional<glm::vec3> crossDepth(glm::vec2 screenPoint, float z) {
 
 // --- the field ---
 
-void ScrewGame::created() { SingletonOnce::created(); }
-
 void ScrewGame::start() {
   AdaptUI();
   EventManager::Instance().AddListener("QuestDataChanged", this, &ScrewGame::onQuestDataChanged);
-}
-
-void ScrewGame::destroyed() {
-  EventManager::Instance().RemoveListener("QuestDataChanged", this, &ScrewGame::onQuestDataChanged);
-  SingletonOnce::destroyed();
 }
 
 void ScrewGame::onQuestDataChanged(const IEventParam* param) {

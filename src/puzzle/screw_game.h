@@ -93,9 +93,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   glm::vec2 TargetToUIPos(const Object& target) const;
   int firstMergeItem() const;
 
-  void created() override;
   void start() override;
-  void destroyed() override;
 
  private:
   void clearField();

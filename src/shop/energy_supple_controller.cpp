@@ -48,13 +48,7 @@ void EnergySuppleController::ShowOver() {
   scale(packs->pointNode, 1, 0.2);
 }
 
-void EnergySuppleController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::EnergyChanged, this, &EnergySuppleController::onEnergyChanged);
-  events.RemoveListener(EventKeys::OnPurchaseSuccess, this, &EnergySuppleController::onPurchaseSuccess);
-  events.RemoveListener(EventKeys::BattlePassBuyOver, this, &EnergySuppleController::onActivePassOver);
-  StoreManager::Instance().popLogicScene();
-}
+void EnergySuppleController::destroyed() { StoreManager::Instance().popLogicScene(); }
 
 void EnergySuppleController::refreshEnergy() {
   ProfileManager& profile = ProfileManager::Instance();

@@ -41,9 +41,6 @@ Ref<Entrance> create(const std::shared_ptr<const Template>& icon, Object& parent
 void HomeEntrance::created() {
   for (const char* event : events()) EventManager::Instance().AddListener(event, this, &HomeEntrance::onNews);
 }
-void HomeEntrance::destroyed() {
-  for (const char* event : events()) EventManager::Instance().RemoveListener(event, this, &HomeEntrance::onNews);
-}
 
 void HomeEntrance::refresh() {
   bool shown = isShown();
@@ -140,11 +137,6 @@ void PiggyBankEntrance::created() {
                                        &PiggyBankEntrance::onActivityValueChanged);
   coinAnim->object().setActive(false);
 }
-void PiggyBankEntrance::destroyed() {
-  HomeEntrance::destroyed();
-  EventManager::Instance().RemoveListener(EventKeys::ActivityValueChanged, this,
-                                          &PiggyBankEntrance::onActivityValueChanged);
-}
 
 HomeEntrance::Events PiggyBankEntrance::events() const {
   return {EventKeys::LevelChanged, EventKeys::PiggyBankChanged};
@@ -228,10 +220,6 @@ void DailyWheelEntrance::created() {
   HomeEntrance::created();
   EventManager::Instance().AddListener(EventKeys::DailyWheelShowBubble, this, &DailyWheelEntrance::showBubble);
   bubbleNode->setActive(false);
-}
-void DailyWheelEntrance::destroyed() {
-  HomeEntrance::destroyed();
-  EventManager::Instance().RemoveListener(EventKeys::DailyWheelShowBubble, this, &DailyWheelEntrance::showBubble);
 }
 HomeEntrance::Events DailyWheelEntrance::events() const { return {EventKeys::DailyWheelSpin, EventKeys::LevelChanged}; }
 bool DailyWheelEntrance::isShown() { return level() > config().lucky_wheel_unlock; }

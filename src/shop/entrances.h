@@ -16,7 +16,6 @@ class HomeEntrance : public Component {
   }
   void created() override;
   void start() override { refresh(); }
-  void destroyed() override;
   virtual void onClick() = 0;
 
   /// Whether its column has room for one more icon besides those that are shown.
@@ -124,7 +123,6 @@ class PiggyBankEntrance : public HomeEntrance {
   }
   static Ref<PiggyBankEntrance> createEntrance(Object& parent);
   void created() override;
-  void destroyed() override;
   void onClick() override;
   void showActivityAnim(std::function<void()> callback);
 
@@ -169,7 +167,6 @@ class DailyWheelEntrance : public HomeEntrance {
     f("progressImage", progressImage);
   }
   void created() override;
-  void destroyed() override;
   void onClick() override;
 
  protected:

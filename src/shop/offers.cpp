@@ -32,10 +32,6 @@ void OfferPopup::Open() {
   product->show(productKey());
 }
 
-void OfferPopup::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseSuccess, this, &OfferPopup::onPurchaseSuccess);
-}
-
 void OfferPopup::onPurchaseSuccess(const IEventParam*) {
   *_bought = true;
   Close();
@@ -136,7 +132,6 @@ void RemoveAdsController::Open() {
 }
 
 void RemoveAdsController::destroyed() {
-  OfferPopup::destroyed();
   if (_flight) StoreManager::Instance().popLogicScene();
 }
 

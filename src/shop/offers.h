@@ -20,7 +20,6 @@ class OfferPopup : public UIPopupBase {
     f("onClickBuy", &OfferPopup::onClickBuy), f("onClose", &OfferPopup::Close);
   }
   void Open() override;
-  void destroyed() override;
   virtual void onClickBuy() { product->onClickBuy(); }
 
  protected:

@@ -24,9 +24,6 @@ void PackItem::showAll(const Object& parent, const std::vector<Item>& items) {
 void ProductView::created() {
   EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &ProductView::onStoreUpdate);
 }
-void ProductView::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnStoreUpdate, this, &ProductView::onStoreUpdate);
-}
 
 bool ProductView::show(const std::string& productKey) {
   _row = TableManager::getStoreItem(productKey);

@@ -46,7 +46,6 @@ class ProductView : public Component {
   void onClickBuy();
 
   void created() override;
-  void destroyed() override;
 
  private:
   void refreshPrice();

@@ -128,13 +128,6 @@ void StoreController::init() {
   createProductView();
 }
 
-void StoreController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::OnPurchaseSuccess, this, &StoreController::onPurchaseSuccess);
-  events.RemoveListener(EventKeys::LanguageChanged, this, &StoreController::onLanguageChanged);
-  events.RemoveListener(EventKeys::BattlePassBuyOver, this, &StoreController::onActivePassOver);
-}
-
 /// The list fills what the bars above and below leave; on a tablet its cells are smaller.
 void StoreController::adapt() {
   DeviceHelper& device = *DeviceHelper::Instance();

@@ -92,7 +92,6 @@ class StoreController : public HomeTabBase {
 
   static Ref<StoreController> createAndPopup(Object& parent, int viewIndex);
   void start() override { init(); }
-  void destroyed() override;
   void init();
   void createProductView();
   void setMore();

@@ -19,11 +19,6 @@ void StorePopupController::Open() {
   EventManager::Instance().AddListener(EventKeys::BattlePassBuyOver, this, &StorePopupController::onActivePassOver);
 }
 
-void StorePopupController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseSuccess, this, &StorePopupController::onPurchaseSuccess);
-  EventManager::Instance().RemoveListener(EventKeys::BattlePassBuyOver, this, &StorePopupController::onActivePassOver);
-}
-
 void StorePopupController::onPurchaseSuccess(const IEventParam* param) {
   auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
   ProductFamily family = purchase ? familyOf(productKeyOf(purchase->productId)) : ProductFamily::Pack;

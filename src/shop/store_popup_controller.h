@@ -20,7 +20,6 @@ class StorePopupController : public UIPopupBase {
   /// Nothing happens while one is open.
   static void createAndPopup(std::function<void()> closed);
   void Open() override;
-  void destroyed() override;
 
  private:
   void onPurchaseSuccess(const IEventParam* param);

@@ -33,10 +33,6 @@ void CollectActivityInfoController::created() {
   EventManager::Instance().AddListener(EventKeys::RefreshCollectActivity, this,
                                        &CollectActivityInfoController::onRefresh);
 }
-void CollectActivityInfoController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::RefreshCollectActivity, this,
-                                          &CollectActivityInfoController::onRefresh);
-}
 
 void CollectActivityInfoController::start() {
   initCollectActivity();

@@ -51,7 +51,6 @@ class CollectActivityInfoController : public Component {
 
   void created() override;
   void start() override;
-  void destroyed() override;
 
  private:
   Routine countKeys(Ref<CollectActivityFlyItem> flight, std::function<void()> callback);

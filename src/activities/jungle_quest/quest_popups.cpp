@@ -433,14 +433,6 @@ void QuestActivityEntranceController::created() {
   every(this, 1, [this] { refresh(); });
 }
 
-void QuestActivityEntranceController::destroyed() {
-  for (const char* event : {EventKeys::ActivityProgressChange, EventKeys::ActivityFinished,
-                            EventKeys::ActivityStatusChanged, EventKeys::ActivityExpired}) {
-    EventManager::Instance().RemoveListener(event, this, &QuestActivityEntranceController::onChange);
-  }
-  ActivityEntranceBase::destroyed();
-}
-
 void QuestActivityEntranceController::init(ActivityBase* activity) {
   ActivityEntranceBase::init(activity);
   object().setActive(true);

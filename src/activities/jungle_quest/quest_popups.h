@@ -162,7 +162,6 @@ class QuestActivityTipController : public UITipsBase {
 class QuestActivityEntranceController : public ActivityEntranceBase {
  public:
   void created() override;
-  void destroyed() override;
   void init(ActivityBase* activity) override;
 
  private:

@@ -37,12 +37,6 @@ void MergeMainPopupController::created() {
   bus.AddListener(EventKeys::MergeGetNewItemEvent, this, &MergeMainPopupController::onRefreshChartRedDot);
   bus.AddListener(EventKeys::UIPopupCountChangedEvent, this, &MergeMainPopupController::onPopupCount);
 }
-void MergeMainPopupController::destroyed() {
-  auto& bus = EventManager::Instance();
-  bus.RemoveListener(EventKeys::MergeCreateNewItemEvent, this, &MergeMainPopupController::onCreateNewItem);
-  bus.RemoveListener(EventKeys::MergeGetNewItemEvent, this, &MergeMainPopupController::onRefreshChartRedDot);
-  bus.RemoveListener(EventKeys::UIPopupCountChangedEvent, this, &MergeMainPopupController::onPopupCount);
-}
 
 void MergeMainPopupController::DestroySelf() {
   if (_mergeGuide) _mergeGuide->DestroySelf();

@@ -51,7 +51,6 @@ class MergeMainPopupController : public UIPopupBase {
   static Ref<MergeMainPopupController> current() { return _current; }
 
   void created() override;
-  void destroyed() override;
   void Open() override;
   void Close() override;
   void DestroySelf() override;

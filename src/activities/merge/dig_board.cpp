@@ -25,11 +25,6 @@ void MergeOneItemSubDig::created() {
   EventManager::Instance().AddListener(EventKeys::MergeDigItemDigUsedUp, this,
                                        &MergeOneItemSubDig::OnMergeDigItemDigUsedUp);
 }
-void MergeOneItemSubDig::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MergeDigItemTip, this, &MergeOneItemSubDig::OnMergeDigItemTip);
-  EventManager::Instance().RemoveListener(EventKeys::MergeDigItemDigUsedUp, this,
-                                          &MergeOneItemSubDig::OnMergeDigItemDigUsedUp);
-}
 
 void MergeOneItemSubDig::resetData() {
   showTip(false);
@@ -181,9 +176,6 @@ void DigProgress::created() {
   bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeDigAddPoints, this, &DigProgress::OnAddPoint);
 }
-void DigProgress::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MergeDigAddPoints, this, &DigProgress::OnAddPoint);
-}
 
 int DigProgress::scoreOf(int level) const { return _act->config().mergeCollectDatas.at(size_t(level - 1)).score; }
 
@@ -256,9 +248,6 @@ void DigProgress::OnClickGiftBox() {
 void DigRakes::created() {
   bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeDigChangeRakeAmount, this, &DigRakes::OnRakeAmountChanged);
-}
-void DigRakes::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MergeDigChangeRakeAmount, this, &DigRakes::OnRakeAmountChanged);
 }
 void DigRakes::RefreshUI() {
   if (auto event = MergeActivity::getActivity()) rakeAmountTxt->setText(format("x{0}", event->model->rakeAmount.get()));

@@ -21,7 +21,6 @@ class MergeOneItemSubDig : public MergeOneItem {
     f("effectPrefab", effectPrefab), f("effectBoomPrefab", effectBoomPrefab), f("digAnim", digAnim);
   }
   void created() override;
-  void destroyed() override;
   void refreshUI() override;
   void resetData() override;
   bool canBeDragged() const override { return !isMound() && MergeOneItem::canBeDragged(); }
@@ -71,7 +70,6 @@ class DigProgress : public Component {
   }
   void created() override;
   void start() override;
-  void destroyed() override;
   void OnClickRewardInfo();
   void OnClickGiftBox();
 
@@ -97,7 +95,6 @@ class DigRakes : public Component {
   }
   void created() override;
   void start() override { RefreshUI(); }
-  void destroyed() override;
   void RefreshUI();
 
  private:

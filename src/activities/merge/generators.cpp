@@ -45,10 +45,6 @@ void MergeCreator1::created() {
   EventManager::Instance().AddListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
                                        &MergeCreator1::onRefreshPackage);
 }
-void MergeCreator1::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
-                                          &MergeCreator1::onRefreshPackage);
-}
 
 void MergeCreator1::init(MergeActivity& activity) {
   _act = &activity;

@@ -61,7 +61,6 @@ class MergeCreator1 : public Component {
     f("onClickCreateItem", &MergeCreator1::onClickCreateItem), f("onClickRatio", &MergeCreator1::onClickRatio);
   }
   void created() override;
-  void destroyed() override;
   void init(MergeActivity& activity);
   void refreshUI(bool animate);
   void onClickCreateItem();

@@ -17,11 +17,6 @@ void MergeEntrance::created() {
   for (const char* event : BoardEvents)
     EventManager::Instance().AddListener(event, this, &MergeEntrance::onBoardClosed);
 }
-void MergeEntrance::destroyed() {
-  ActivityEntranceBase::destroyed();
-  for (const char* event : BoardEvents)
-    EventManager::Instance().RemoveListener(event, this, &MergeEntrance::onBoardClosed);
-}
 
 MergeActivity* MergeEntrance::merge() const { return dynamic_cast<MergeActivity*>(act.get()); }
 

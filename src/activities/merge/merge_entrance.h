@@ -17,7 +17,6 @@ class MergeEntrance : public ActivityEntranceBase {
     f("iconNode", iconNode);
   }
   void created() override;
-  void destroyed() override;
   void start() override;
   void init(ActivityBase* activity) override;
   void onClickEntrance() override;

@@ -13,10 +13,6 @@ void MergeOnePackage::created() {
   EventManager::Instance().AddListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
                                        &MergeOnePackage::onRefreshPackage);
 }
-void MergeOnePackage::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
-                                          &MergeOnePackage::onRefreshPackage);
-}
 
 void MergeOnePackage::Init(MergeMainPopupController& board) {
   _controller = &board;

@@ -23,7 +23,6 @@ class MergeOnePackage : public Component {
     f("onClick", &MergeOnePackage::onClick), f("OnBubbleAnimComplete", &MergeOnePackage::OnBubbleAnimComplete);
   }
   void created() override;
-  void destroyed() override;
   void Init(MergeMainPopupController& board);
 
   virtual void refreshUI();

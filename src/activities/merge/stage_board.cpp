@@ -101,11 +101,6 @@ void MergeMainPopupSubStage::created() {
   EventManager::Instance().AddListener(EventKeys::MergeEnterNextStageEvent, this,
                                        &MergeMainPopupSubStage::onEnterNextStageEvent);
 }
-void MergeMainPopupSubStage::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MergeEnterNextStageEvent, this,
-                                          &MergeMainPopupSubStage::onEnterNextStageEvent);
-  MergeMainPopupController::destroyed();
-}
 
 void MergeMainPopupSubStage::initBlocks() {
   const glm::vec2 size = CellSize * glm::vec2(_act->GetCol(), _act->GetRow());

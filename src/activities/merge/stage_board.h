@@ -47,7 +47,6 @@ class MergeMainPopupSubStage : public MergeMainPopupController {
     f("mask_stage_key", mask_stage_key);
   }
   void created() override;
-  void destroyed() override;
 
  protected:
   void initBlocks() override;

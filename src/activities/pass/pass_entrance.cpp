@@ -21,11 +21,6 @@ void BattlePassEntranceController::created() {
   EventManager::Instance().AddListener(EventKeys::RefreshBattlePassRedDot, this,
                                        &BattlePassEntranceController::refreshBattlePassRedDot);
 }
-void BattlePassEntranceController::destroyed() {
-  ActivityEntranceBase::destroyed();
-  EventManager::Instance().RemoveListener(EventKeys::RefreshBattlePassRedDot, this,
-                                          &BattlePassEntranceController::refreshBattlePassRedDot);
-}
 
 void BattlePassEntranceController::start() {
   every(this, 1, [this] { refreshTime(); });
@@ -116,10 +111,6 @@ void BattlePassLevelBottom::created() {
   if (!tipNode) return;
   tipNode->setLocalScale(0);
   sequence(tipNode).wait(0.8).append(scale(tipNode, 1.1f, 0.2)).append(scale(tipNode, 1, 0.12));
-}
-void BattlePassLevelBottom::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnStoreUpdate, this,
-                                          &BattlePassLevelBottom::refreshLocalizedPrice);
 }
 
 void BattlePassLevelBottom::refreshLocalizedPrice(const IEventParam*) {

@@ -20,7 +20,6 @@ class BattlePassEntranceController : public ActivityEntranceBase {
     f("progressImage", progressImage), f("markNode", markNode), f("openNode", openNode), f("keyGroup", keyGroup);
   }
   void created() override;
-  void destroyed() override;
   void start() override;
   void init(ActivityBase* activity) override;
   void onClickEntrance() override;
@@ -52,7 +51,6 @@ class BattlePassLevelBottom : public Component {
   }
   static Ref<Object> createBottomView(BattlePassActivity& activity, const std::string& openType, Object& parent);
   void created() override;
-  void destroyed() override;
   void onClickBuy();
 
  private:

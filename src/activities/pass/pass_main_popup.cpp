@@ -43,9 +43,6 @@ void BattlePassMainController::created() {
   bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::BattlePassBuyOver, this, &BattlePassMainController::onBuyOver);
 }
-void BattlePassMainController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::BattlePassBuyOver, this, &BattlePassMainController::onBuyOver);
-}
 
 void BattlePassMainController::Open() {
   UIPopupBase::Open();

@@ -33,7 +33,6 @@ class BattlePassMainController : public UIPopupBase {
   /// It was bought: shows what that brings, and then the pass with its golden side open.
   static void celebratePurchase(std::function<void()> closed = {});
   void created() override;
-  void destroyed() override;
   void Open() override;
   void onClose() { Close(); }
   void onClickDes();

@@ -70,11 +70,6 @@ void BattlePassBuyController::created() {
   events.AddListener(EventKeys::OnStoreUpdate, this, &BattlePassBuyController::onStoreUpdate);
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &BattlePassBuyController::onPurchaseSuccess);
 }
-void BattlePassBuyController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::OnStoreUpdate, this, &BattlePassBuyController::onStoreUpdate);
-  events.RemoveListener(EventKeys::OnPurchaseSuccess, this, &BattlePassBuyController::onPurchaseSuccess);
-}
 
 void BattlePassBuyController::Open() {
   PassPopup::Open();

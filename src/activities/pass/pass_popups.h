@@ -69,7 +69,6 @@ class BattlePassBuyController : public PassPopup {
     open<BattlePassBuyController>(activity, {}, openType);
   }
   void created() override;
-  void destroyed() override;
   void Open() override;
   void onBuy();
 

@@ -13,14 +13,6 @@ void RaceEntranceController::created() {
   every(this, 1, [this] { refresh(); });
 }
 
-void RaceEntranceController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::RefreshRank, this, &RaceEntranceController::onRefresh);
-  events.RemoveListener(EventKeys::ActivityStatusChanged, this, &RaceEntranceController::onRefresh);
-  events.RemoveListener(EventKeys::RaceCloseEntrance, this, &RaceEntranceController::onOver);
-  ActivityEntranceBase::destroyed();
-}
-
 void RaceEntranceController::init(ActivityBase* activity) {
   ActivityEntranceBase::init(activity);
   object().setActive(true);

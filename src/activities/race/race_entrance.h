@@ -7,7 +7,6 @@
 class RaceEntranceController : public ActivityEntranceBase {
  public:
   void created() override;
-  void destroyed() override;
   void init(ActivityBase* activity) override;
 
  private:

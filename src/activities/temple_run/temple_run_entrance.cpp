@@ -17,13 +17,6 @@ void TempleRunEntranceController::created() {
   every(this, 1, [this] { refresh(); });
 }
 
-void TempleRunEntranceController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::RefreshRank, this, &TempleRunEntranceController::onRefresh);
-  EventManager::Instance().RemoveListener(EventKeys::ResetTempleRunLastBet, this,
-                                          &TempleRunEntranceController::onBetLost);
-  ActivityEntranceBase::destroyed();
-}
-
 void TempleRunEntranceController::init(ActivityBase* activity) {
   bool isKnown = act == Ref<ActivityBase>(activity);
   ActivityEntranceBase::init(activity);

@@ -9,7 +9,6 @@
 class TempleRunEntranceController : public ActivityEntranceBase {
  public:
   void created() override;
-  void destroyed() override;
   void init(ActivityBase* activity) override;
 
  protected:

@@ -104,9 +104,6 @@ void ParcelChainPopup::created() {
   bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &ParcelChainPopup::onFinishedPurchase);
 }
-void ParcelChainPopup::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &ParcelChainPopup::onFinishedPurchase);
-}
 
 void ParcelChainPopup::Open() {
   UIPopupBase::Open();

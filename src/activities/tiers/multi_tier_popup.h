@@ -67,7 +67,6 @@ class ParcelChainPopup : public UIPopupBase {
     f("onClose", &ParcelChainPopup::onClose);
   }
   void created() override;
-  void destroyed() override;
   void Open() override;
   virtual void onClose() { Close(); }
   void take(const Parcel& parcel);  ///< pays its price first

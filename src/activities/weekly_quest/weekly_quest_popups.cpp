@@ -209,13 +209,6 @@ void WeeklyQuestEntranceController::created() {
   every(this, 1, [this] { refresh(); });
 }
 
-void WeeklyQuestEntranceController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::ActivityStatusChanged, this,
-                                          &WeeklyQuestEntranceController::onChange);
-  EventManager::Instance().RemoveListener(EventKeys::EnterGameMain, this, &WeeklyQuestEntranceController::onEntered);
-  ActivityEntranceBase::destroyed();
-}
-
 void WeeklyQuestEntranceController::init(ActivityBase* activity) {
   ActivityEntranceBase::init(activity);
   object().setActive(true);

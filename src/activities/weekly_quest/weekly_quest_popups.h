@@ -101,7 +101,6 @@ class WeeklyQuestRewardTipController : public UITipsBase {
 class WeeklyQuestEntranceController : public ActivityEntranceBase {
  public:
   void created() override;
-  void destroyed() override;
   void init(ActivityBase* activity) override;
 
  private:

@@ -45,13 +45,6 @@ void BoosterSuppleController::ShowOver() {
   if (!isClosing()) coinController->show();
 }
 
-void BoosterSuppleController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::OnPurchaseFinish, this, &BoosterSuppleController::onPurchaseSuccess);
-  events.RemoveListener(EventKeys::BattlePassBuyOver, this, &BoosterSuppleController::onActivePassOver);
-  events.RemoveListener(EventKeys::AutoAddBoxOrRevive, this, &BoosterSuppleController::onAutoAddBox);
-}
-
 void BoosterSuppleController::refreshUI() {
   struct Booster {
     ItemType itemType;

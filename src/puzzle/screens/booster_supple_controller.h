@@ -34,7 +34,6 @@ class BoosterSuppleController : public BasePopup {
   void Open() override;
   void ShowOver() override;
   void Close() override;
-  void destroyed() override;
   void onClose() override;
   void handleEscapeClose() override { onClose(); }
   void onClickBuy();

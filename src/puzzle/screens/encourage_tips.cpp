@@ -26,14 +26,6 @@ void EncourageTipsController::created() {
   events.AddListener(EventKeys::LevelWin, this, &EncourageTipsController::onLevelEnd);
 }
 
-void EncourageTipsController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::ScrewStatusChanged, this, &EncourageTipsController::onOneScrewChanged);
-  events.RemoveListener(EventKeys::EnterGameUI, this, &EncourageTipsController::onEnterGame);
-  events.RemoveListener(EventKeys::LevelFail, this, &EncourageTipsController::onLevelEnd);
-  events.RemoveListener(EventKeys::LevelWin, this, &EncourageTipsController::onLevelEnd);
-}
-
 void EncourageTipsController::setComboNum(int combo) {
   _comboNum = combo;
   totalNum = std::max(totalNum, combo);
@@ -120,10 +112,6 @@ void EncourageOneTips::Open() {
   UITipsBase::Open();
 }
 
-void EncourageOneTips::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::EnterHomeUI, this, &EncourageOneTips::onEnterHome);
-}
-
 void EncourageOneTips::showStamp() {
   static const char* const audioArr[] = {"encourage_great", "encourage_amazing", "encourage_excellent",
                                          "encourage_unbelievable"};
@@ -162,9 +150,6 @@ void EncourageOneTips::showStamp() {
 void HardDisplay::created() {
   EventManager::Instance().AddListener(EventKeys::EnterGameUI, this, &HardDisplay::onEnterGame);
   hide();
-}
-void HardDisplay::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::EnterGameUI, this, &HardDisplay::onEnterGame);
 }
 void HardDisplay::onEnterGame(const IEventParam*) {
   int difficult = TableManager::GetLevelInfoItem(ProfileManager::Instance().getCurLevel()).difficult;

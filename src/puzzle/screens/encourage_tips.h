@@ -30,7 +30,6 @@ class EncourageTipsController : public Component {
   void setComboNum(int combo);
 
   void created() override;
-  void destroyed() override;
 
  private:
   void onEnterGame(const IEventParam*);
@@ -67,7 +66,6 @@ class EncourageOneTips : public UITipsBase {
   static void showTips(int num);
   static void showTips(const std::string& content);
   void Open() override;
-  void destroyed() override;
 
  private:
   void open();
@@ -90,7 +88,6 @@ class HardDisplay : public Component {
     f("hide", &HardDisplay::hide);
   }
   void created() override;
-  void destroyed() override;
   void hide() { object().setActive(false); }
 
  private:

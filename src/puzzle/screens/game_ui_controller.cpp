@@ -79,15 +79,6 @@ void GameUIController::created() {
   UIManager::AddButtonClickSound(object());
 }
 
-void GameUIController::destroyed() {
-  SingletonOnce::destroyed();
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::ItemChanged, this, &GameUIController::onItemChanged);
-  events.RemoveListener(EventKeys::ScrewChanged, this, &GameUIController::onScrewChanged);
-  events.RemoveListener(EventKeys::ScrewBoxUp, this, &GameUIController::onScrewBoxUp);
-  events.RemoveListener(EventKeys::EnterGameMain, this, &GameUIController::onEnterGameMain);
-}
-
 void GameUIController::update() {
   if (_canPause && input().backPressed() && UIManager::Instance()->canTouchPanel() && !ScrewGame::Instance()->InGuide())
     onClickSetting();

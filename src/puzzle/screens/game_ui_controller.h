@@ -108,7 +108,6 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void refreshTime() {}
 
   void created() override;
-  void destroyed() override;
   void update() override;
 
  private:

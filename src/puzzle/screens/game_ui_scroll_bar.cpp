@@ -8,9 +8,6 @@
 void GameUIScrollBar::created() {
   EventManager::Instance().AddListener(EventKeys::ScrollScaleChangeWithPinch, this, &GameUIScrollBar::onPinch);
 }
-void GameUIScrollBar::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::ScrollScaleChangeWithPinch, this, &GameUIScrollBar::onPinch);
-}
 
 void GameUIScrollBar::Init() { SetValueWithTween(InitValue, true); }
 

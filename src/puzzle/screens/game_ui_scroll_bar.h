@@ -22,7 +22,6 @@ class GameUIScrollBar : public Component, public PressHandler, public DragHandle
   float getCurrentValue() const { return _currentValue; }
 
   void created() override;
-  void destroyed() override;
   void pressed(const PointerEvent& event) override;
   void drag(const PointerEvent& event) override;
 

@@ -283,12 +283,6 @@ void LevelCompleteController::DestroySelf() {
   UIPopupBase::DestroySelf();
 }
 
-void LevelCompleteController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseSuccess, this,
-                                          &LevelCompleteController::onPurchaseSuccess);
-  EventManager::Instance().RemoveListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
-}
-
 void LevelCompleteController::onPurchaseSuccess(const IEventParam* param) {
   auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
   if (purchase && purchase->productId.find("piggybank") != std::string::npos && _piggyBankEntrance)

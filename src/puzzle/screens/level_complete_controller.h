@@ -37,7 +37,6 @@ class LevelCompleteController : public UIPopupBase {
   void Open() override;
   void Close() override;
   void DestroySelf() override;
-  void destroyed() override;
   void ShowOver() override;
   void onClickNext();
   void onDoubleCollect();

@@ -50,14 +50,6 @@ void ReviveController::ShowOver() {
   buttonExt->object().setActive(true);
 }
 
-void ReviveController::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::OnPurchaseFinish, this, &ReviveController::onPurchaseFinish);
-  events.RemoveListener(EventKeys::OnPurchaseAnimOver, this, &ReviveController::onPurchaseAnimOver);
-  events.RemoveListener(EventKeys::BattlePassBuyOver, this, &ReviveController::onPassBought);
-  events.RemoveListener(EventKeys::AutoAddBoxOrRevive, this, &ReviveController::onAutoRevive);
-}
-
 void ReviveController::refresh() {
   auto game = ScrewGame::Instance();
   int count = 0;

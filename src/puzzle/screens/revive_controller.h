@@ -43,7 +43,6 @@ class ReviveController : public BasePopup {
   void Open() override;
   void ShowOver() override;
   void Close() override;
-  void destroyed() override;
   void update() override {}  // the back key must not give up for the player
   void onRevive();
   void onFree();

@@ -47,11 +47,6 @@ void CoinController::init() {
   every(this, 1, [this] { refreshTime(); });
 }
 
-void CoinController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::MoneyChanged, this, &CoinController::onMoneyChanged);
-  EventManager::Instance().RemoveListener(EventKeys::EnergyChanged, this, &CoinController::onEnergyChanged);
-}
-
 void CoinController::setItems(const std::vector<Item>& items) {
   showEnergyRoot(std::ranges::any_of(items, [](const Item& item) {
     return item.itemType == ItemType::Energy || item.itemType == ItemType::UnlimitedEnergy;

@@ -48,7 +48,6 @@ class CoinController : public Component {
     if (changeCoinEffect) ChangeCoinNode();
   }
   void disabled() override { ResetCoinNode(); }
-  void destroyed() override;
 
  private:
   int originMoney = 0;
