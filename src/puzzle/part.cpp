@@ -1,9 +1,12 @@
 #include "puzzle/part.h"
 
 #include "analytics/log_manager.h"
+#include "engine/drawing/camera.h"
+#include "engine/drawing/particles.h"
 #include "engine/object/world.h"
 #include "engine/store/store.h"
 #include "engine/time/clock.h"
+#include "engine/time/tween.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
@@ -11,6 +14,8 @@
 #include "puzzle/screw.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "ui/core/audio_manager.h"
+#include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -58,6 +63,18 @@ void PartInterface::fall() {
 glm::vec3 PartInterface::GetPartMeshPos() const {
   auto shown = drawing();
   return shown ? shown->worldBounds().centre() : object().position();
+}
+
+void PartInterface::BlockedAnim() {
+  constexpr float Rim = 5, Glow = 0.5f;
+  auto shown = drawing();
+  if (!shown) return;
+  killTweens(shown);
+  tweenValue(1, 0, 0.45, [shown](double share) {
+    if (!shown) return;
+    shown->setOwn("_Outline", Rim * float(share));
+    shown->setOwn("_Glow", Glow * float(share));
+  }).owner(shown);
 }
 
 // --- pressed ---
@@ -119,8 +136,23 @@ void PartInterface::ShowBreakPartAnim() {
   });
 }
 
+/// What the hammer leaves of it, in its own colour.
+void PartInterface::showShards() {
+  auto level = ScrewGame::Instance()->levelNode;
+  AudioManager::Instance().playEffectSound(AudioNames::BLOCK_BREAK);
+  Ref<Object> hit = EffectManager::Instance()->showParticleEffect("HammerHit", level, GetPartMeshPos(), true);
+  auto shown = drawing();
+  if (auto* chips = hit ? hit->get<Particles>() : nullptr; chips && shown) {
+    const Colour light = shown->colours().empty() ? Colour() : shown->colours().front();
+    constexpr float Dark = 0.72f;
+    chips->look.colours = {light, {light.r * Dark, light.g * Dark, light.b * Dark, 1}};
+  }
+  shakePosition(level, 0.3, {0.09f, 0.06f, 0}, 24, 30, true);
+}
+
 void PartInterface::PartBreak() {
   if (_gone) return;
+  showShards();
   for (Screw* screw : object().allBelow<Screw>()) screw->object().setParent(ScrewGame::Instance()->levelNode.get());
   leaveLevel(EventKeys::BlockInvalid);
   destroy(&object());
@@ -187,9 +219,6 @@ void Part::created() {
 void Part::start() {
   rigidbody->setKinematic(true);
   EventManager::Instance().AddListener(EventKeys::ScrollScaleChange, this, &Part::onScaleChanged);
-}
-void Part::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::ScrollScaleChange, this, &Part::onScaleChanged);
 }
 
 void Part::step() {
@@ -263,26 +292,48 @@ void AutoDestroy::start() {
   _lastHeight = _pos.y;
 }
 
-/// What came to rest on other pieces would lie there for ever and block their screws: it hops out towards the player.
-void AutoDestroy::hopOut() {
+/// Up and towards the player, past everything else.
+void AutoDestroy::leap(glm::vec3 velocity) {
+  _hasHopped = true;
   object().setLayer(0);
   object().setActive(false);  // its body is made anew, which bumps into nothing
   object().setActive(true);
   if (auto* body = object().get<Body>()) {
-    body->setVelocity({0, 2.5f, -7});
+    body->setVelocity(velocity);
     body->setAngularVelocity({-3, 1, 0});
   }
 }
 
+void AutoDestroy::land(float ground) {
+  constexpr float Thud = 0.7f, UsualWidth = 1.6f;
+  const Bounds bounds = object().getBelow<MeshRenderer>(true)->worldBounds();
+  const float weight = glm::clamp(bounds.size().x / UsualWidth, 0.5f, 1.2f);
+  AudioManager::Instance().playEffectSound(AudioNames::BLOCK_PLACE, Thud / std::sqrt(weight));
+  const glm::vec3 place(bounds.centre().x, ground, bounds.centre().z);
+  if (auto dust =
+          EffectManager::Instance()->showParticleEffect("PartLand", ScrewGame::Instance()->levelNode, place, true))
+    dust->setLocalScale(weight);
+  const glm::vec3 speed = object().get<Body>()->velocity();
+  leap({speed.x * 0.5f, glm::clamp(-speed.y * 0.35f, 1.5f, 3.5f), -5});
+}
+
 void AutoDestroy::update() {
   constexpr float SecondsForTheBot = 1, SecondsToFall = 0.5f, LeastFall = 0.6f;
+  constexpr float LeastSpeed = 1;  // what stood on the ground doesn't land there
   const float frame = float(gameClock().frameTime()), height = object().position().y;
+  const Camera* camera = Camera::ofScene();
+  auto* shown = object().getBelow<MeshRenderer>(true);
+  auto* body = object().get<Body>();
+  if (!_hasHopped && camera && shown && body && body->velocity().y < -LeastSpeed) {
+    const float ground = camera->object().position().y - SceneModels::GroundBelow;
+    if (shown->worldBounds().min.y < ground) land(ground);
+  }
   _detlaTime = ScrewGame::isBotPlaying ? _detlaTime + frame : 0;
   _seconds += frame;
   if (!_hasHopped && _seconds >= SecondsToFall) {
-    _hasHopped = std::exchange(_lastHeight, height) - height < LeastFall;  // also when it is caught further down
+    // What comes to rest on other pieces would lie there for ever and block their screws.
+    if (std::exchange(_lastHeight, height) - height < LeastFall) leap({0, 2.5f, -7});
     _seconds = 0;
-    if (_hasHopped) hopOut();
   }
   bool farEnough = _pos.y - height > _maxDistance;
   if (farEnough || (ScrewGame::isBotPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());

@@ -18,7 +18,7 @@ class PartInterface : public Component, public TouchObj {
   virtual void ScrewRemoved(const Ref<Screw>&) {}
   /// After a screw has left. At once: while a saved level is put together, nobody sees it fall.
   virtual void CheckScrews(bool destroyImmediately);
-  void BlockedAnim() {}
+  void BlockedAnim();  ///< a screw has knocked against it: it shows where it is
   virtual Ref<MeshRenderer> drawing() const = 0;
   glm::vec3 GetPartMeshPos() const;
 
@@ -42,6 +42,8 @@ class PartInterface : public Component, public TouchObj {
   void leaveLevel(const char* event);
 
  private:
+  void showShards();
+
   float _dt = 0;
   bool _touch = false, _isTransparent = false, _gone = false;
 };
@@ -68,7 +70,6 @@ class Part : public PartInterface {
   }
   void created() override;
   void start() override;
-  void destroyed() override;
   void step() override;
   void ScrewRemoved(const Ref<Screw>& screw) override;
   void CheckScrews(bool destroyImmediately) override;
@@ -104,7 +105,7 @@ class PartCube : public PartInterface {
   std::vector<std::shared_ptr<const Material>> originalMat;
 };
 
-/// Ends a fallen piece when it has dropped far enough.
+/// Lets a freed piece land, hop out of the picture, and end when it has dropped far enough.
 class AutoDestroy : public Component {
  public:
   static constexpr float _maxDistance = 30;
@@ -113,7 +114,8 @@ class AutoDestroy : public Component {
   void update() override;
 
  private:
-  void hopOut();
+  void land(float ground);
+  void leap(glm::vec3 velocity);
   glm::vec3 _pos{0};
   float _detlaTime = 0;                 ///< while the bot plays
   float _seconds = 0, _lastHeight = 0;  ///< since it was last seen to fall

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/input/input.h"
+#include "engine/input/pointer.h"
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "engine/time/tween.h"
@@ -32,13 +33,6 @@ void RotateObject::InitAutoAlignCenter() {
   events.AddListener(EventKeys::BlockInvalid, this, &RotateObject::onBlockInvalid);
   events.AddListener(EventKeys::BlockInvalidOnly, this, &RotateObject::onBlockInvalidOnly);
   events.AddListener(EventKeys::BlockRecalculation, this, &RotateObject::onBlockRecalculation);
-}
-
-void RotateObject::destroyed() {
-  EventManager& events = EventManager::Instance();
-  events.RemoveListener(EventKeys::BlockInvalid, this, &RotateObject::onBlockInvalid);
-  events.RemoveListener(EventKeys::BlockInvalidOnly, this, &RotateObject::onBlockInvalidOnly);
-  events.RemoveListener(EventKeys::BlockRecalculation, this, &RotateObject::onBlockRecalculation);
 }
 
 void RotateObject::forget(const IEventParam* param, bool recalculate) {
@@ -107,6 +101,7 @@ void RotateObject::Rotate() {
 }
 
 void RotateObject::UpdateDrag(glm::vec2 position) {
+  if (!HasRotated() && glm::distance(position, lastTouchPos) <= DragThreshold) return;  // no finger is quite still
   if (RotateByDelta(position - lastTouchPos)) lastTouchPos = position;
 }
 

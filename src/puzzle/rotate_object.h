@@ -21,7 +21,6 @@ class RotateObject : public Component {
   const Bounds& CurrentBounds() const { return _currentBounds; }
 
   void update() override;
-  void destroyed() override;
 
  private:
   void UpdateDrag(glm::vec2 position);

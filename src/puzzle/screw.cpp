@@ -10,6 +10,7 @@
 #include "puzzle/color_assigner.h"
 #include "puzzle/part.h"
 #include "puzzle/screens/game_ui_controller.h"
+#include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "rules/level_times.h"
@@ -82,11 +83,6 @@ void Screw::start() {
   EventManager::Instance().AddListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
 }
 
-void Screw::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::DoScrewOut, this, &Screw::onDoScrewOut);
-  EventManager::Instance().RemoveListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
-}
-
 /// Players never pay for the numbers: they are made when a developer first asks.
 void Screw::onShowHideAnalysis(const IEventParam*) {
   if (Analysis) return Analysis->onShowHideAnalysis();
@@ -128,7 +124,11 @@ void Screw::OnClickScrew() {
   auto game = ScrewGame::Instance();
   if (!game->play().mayTake(id)) return;
   DeviceHelper::Instance()->mediumVibrate();
-  if (BlockedByOther()) return BlockMoveAnim();
+  if (BlockedByOther()) {
+    BlockMoveAnim();
+    return showBlocker();
+  }
+  _landsAloud = true;
   AudioManager::Instance().playEffectSound(AudioNames::PullScrew);
   glm::vec3 head = object().position() + object().up() * 0.05f;
   if (auto chips = EffectManager::Instance()->showParticleEffect("ScrewPull", game->levelNode, head, true))
@@ -161,10 +161,10 @@ bool Screw::isOwn(const Object& piece) const {
 
 bool Screw::BlockedByOther() {
   ScrewPlace at = place();
-  std::string name;
+  _blocker = nullptr;
   auto blocks = [&](Object& piece) {
     if (isOwn(piece)) return false;
-    name = piece.name;
+    _blocker = &piece;
     return true;
   };
   const char* when = nullptr;
@@ -174,17 +174,33 @@ bool Screw::BlockedByOther() {
     when = "[Box] Blocked on move by ";
   }
   if (!when) return false;
-  Logging::Log(when + name);
+  Logging::Log(when + _blocker->name);
   DeviceHelper::Instance()->lightVibrate();
   return true;
 }
 
 void Screw::BlockMoveAnim() {
+  struct Step {
+    float height, tilt;
+    double seconds;
+  };
+  constexpr Step Steps[] = {
+      {0.08f, 6, 0.016}, {-0.08f, -16, 0.05}, {0.02f, 11, 0.07}, {-0.01f, -5, 0.08}, {0, 0, 0.08}};
   const float size = length > LongScrew ? 1.2f : 1;
   killTweens(animNode);
   Sequence wiggle = sequence(animNode);
-  for (auto [height, seconds] : {std::pair(0.08f, 0.016), {-0.08f, 0.05}, {0.02f, 0.07}, {-0.01f, 0.08}, {0.0f, 0.08}})
-    wiggle.append(moveLocalY(animNode, height * size, seconds));
+  for (const Step& step : Steps) {
+    wiggle.append(moveLocalY(animNode, step.height * size, step.seconds));
+    wiggle.join(turnLocal(animNode, {0, 0, step.tilt}, step.seconds));
+  }
+}
+
+void Screw::showBlocker() {
+  constexpr float Knock = 0.8f;
+  AudioManager::Instance().playEffectSound(AudioNames::BLOCK_PLACE, Knock);
+  EffectManager::Instance()->showParticleEffect("ScrewBlocked", ScrewGame::Instance()->levelNode,
+                                                object().position() + object().up() * 0.1f, true);
+  if (auto* piece = _blocker ? _blocker->get<PartInterface>() : nullptr) piece->BlockedAnim();
 }
 
 bool Screw::CheckBlockWithOffset(float percent, std::string& collideName) {
@@ -210,7 +226,8 @@ void Screw::flyTo(const Ref<Object>& seat, float sizeThere, bool hides, double d
   Ref<Object> self = &object();
   _moveSequence.kill();
   killTweens(animNode);
-  if (_seat) CheckParts();  // it is called off on its way
+  animNode->setLocalAngles({0, 0, 0});  // it may have been knocked askew
+  if (_seat) CheckParts();              // it is called off on its way
   leaveModel();
   _seat = seat, _sizeThere = sizeThere, _hides = hides;
   object().setParent(ScrewGame::Instance()->levelNode.get());
@@ -237,7 +254,13 @@ void Screw::land() {
   if (!_seat) return;
   _moveSequence.kill();
   killTweens(animNode);
+  const bool isSeen = !_hides;
   sitIn(_seat, _sizeThere, _hides);
+  if (std::exchange(_landsAloud, false)) AudioManager::Instance().playEffectSound(AudioNames::ScrewSet);
+  if (!isSeen) return;
+  EffectManager::Instance()->showParticleEffect("ScrewSeat", ScrewGame::Instance()->levelNode, object().position(),
+                                                true);
+  if (auto* box = object().getInParents<ScrewBox>()) box->feelLanding();
 }
 
 void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {

@@ -42,6 +42,7 @@ class Screw : public Component, public TouchObj {
   void OnClickScrew();
   bool BlockedByOther();
   void BlockMoveAnim();
+  void showBlocker();  ///< it knocks against the piece that stands in its way, and that piece shows itself
   float GetScrewOutLength() const;
   ScrewPlace place() const;  ///< for the analysis
 
@@ -77,7 +78,6 @@ class Screw : public Component, public TouchObj {
 
   void created() override;
   void start() override;
-  void destroyed() override;
 
  private:
   void leaveModel();
@@ -89,14 +89,14 @@ class Screw : public Component, public TouchObj {
   Ref<PartCube> _partCube;
   float _pullDistance = 0.3f;
   Sequence _moveSequence;
-  Ref<Object> _seat;
+  Ref<Object> _seat, _blocker;
   float _sizeThere = 1;
   bool _hides = false;
   Ref<ElementKey> _key;
   Ref<Body> _rigidbody;
   Ref<AnalysisScript> Analysis;
   ScrewColor _originalColor = ScrewColor::None;
-  bool _outline = false;
+  bool _outline = false, _landsAloud = false;
   static constexpr float tolerance = 0.02f;
 };
 

@@ -63,11 +63,26 @@ void ScrewBox::SetColor(ScrewColor newColor) {
   coverRenderer->sprite = atlas->find(format("screw_box_cover_{0}", int(newColor)));
 }
 
+/// It gives way under the screw, and comes back.
+void ScrewBox::feelLanding() {
+  if (AnimFlag()) return;
+  stop();
+  Ref<Object> box = &boxRenderer->object();
+  ViewExtensionMethods::SetLocalPositionY(*box, 0);
+  _sequence = sequence(this)
+                  .append(moveLocalY(box, -0.07f, 0.06).ease(sineOut))
+                  .join(scale(box, glm::vec3(1.05f, 0.93f, 1), 0.06))
+                  .append(moveLocalY(box, 0, 0.2).ease(backOut))
+                  .join(scale(box, 1, 0.2).ease(backOut));
+}
+
 // --- full: the lid, and away ---
 
 void ScrewBox::close(int piece) {
   stop();
   Ref<Object> lid = &coverRenderer->object(), box = &boxRenderer->object();
+  ViewExtensionMethods::SetLocalPositionY(*box, 0);
+  box->setLocalScale(1);
   const double time = AnimTimeScale;
   lid->setActive(true);
   ViewExtensionMethods::SetLocalPositionY(*lid, AwayY);

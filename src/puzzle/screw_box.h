@@ -36,6 +36,7 @@ class ScrewBox : public Component {
 
   // --- the show ---
   void Init();            ///< as the level has it, at once
+  void feelLanding();     ///< of a screw
   void close(int piece);  ///< with three screws, and a piece of the merge board or -1
   void slideIn();         ///< the next box
   void dropIn();          ///< the first box of a slot that was locked

@@ -10,6 +10,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
+#include "engine/input/pointer.h"
 #include "engine/window/screen.h"
 #include "foundation/event_manager.h"
 #include "foundation/util.h"
@@ -53,7 +54,6 @@ void ScrewLevel::created() {
 void ScrewLevel::start() { run(this, setUp()); }
 
 void ScrewLevel::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::ScrollScaleChange, this, &ScrewLevel::onScaleChanged);
   auto resources = ResManager::Instance();
   auto game = ScrewGame::Instance();
   // The same level may have been started again; its bundle is the new model's then.
@@ -266,7 +266,7 @@ int ScrewLevel::GetBlockLeft() const {
 int ScrewLevel::GetScrewLeft() const { return getScrewTotal() - ScrewGame::Instance()->curMovedScrewCount(); }
 
 float ScrewLevel::GetAverageOccupiedHoles() const {
-  int boxes = getScrewTotal() / 3;
+  int boxes = getScrewTotal() / ScrewsInBox;
   return boxes > 0 ? float(ScrewGame::Instance()->play().state().occupiedHoles) / float(boxes) : 0;
 }
 
@@ -362,6 +362,7 @@ void ScrewLevel::release() {
   if (!held) return;
   bool isScrew = dynamic_cast<Screw*>(held.get()) != nullptr;
   bool turned = _rotateObject && _rotateObject->HasRotated();
-  if (touchObjUnder(input().position()) == held && !(isScrew && turned)) held->OnClicked();
+  bool stayed = glm::distance(input().position(), _lastTouchPos) <= DragThreshold;  // what buttons forgive
+  if ((stayed || touchObjUnder(input().position()) == held) && !(isScrew && turned)) held->OnClicked();
   if (held) held->OnTouchUp();
 }

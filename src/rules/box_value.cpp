@@ -5,12 +5,12 @@
 #include <climits>
 
 namespace {
-constexpr int ScrewsInBox = 3;
 
 int holesOf(const ColorHoles& holes, ScrewColor color) {
   auto found = holes.find(color);
   return found == holes.end() ? 0 : found->second;
 }
+
 }  // namespace
 
 void BoxPreferenceVo::sortScrewList() {

@@ -38,7 +38,7 @@ std::vector<ScrewColor> PickColor(int n) {
 
 std::vector<ScrewColor> InitColors(const std::vector<ScrewColor>& useColors, const std::vector<int>& weights,
                                    int totalCount) {
-  int sum = CommonExtensionMethods::Sum(weights), triples = totalCount / 3, handedOut = 0;
+  int sum = CommonExtensionMethods::Sum(weights), triples = totalCount / ScrewsInBox, handedOut = 0;
   std::vector<int> counts;
   for (int weight : weights) {
     counts.push_back(int(float(weight) / float(sum) * float(triples)));
@@ -50,7 +50,7 @@ std::vector<ScrewColor> InitColors(const std::vector<ScrewColor>& useColors, con
   for (size_t i = 0; i < counts.size() && i < useColors.size(); ++i)
     order.insert(order.end(), size_t(counts[i]), useColors[i]);
   Util::ShuffleList(order);
-  for (ScrewColor color : order) colors.insert(colors.end(), 3, color);
+  for (ScrewColor color : order) colors.insert(colors.end(), ScrewsInBox, color);
   return colors;
 }
 

@@ -14,7 +14,6 @@ constexpr float Gap = 0.1f;      // between layers: a screw's head fits in, its 
 constexpr float Margin = 0.24f;  // from a screw's middle to the edge of its piece
 constexpr float Reach = 0.2f;    // of a screw's head
 constexpr float Thin = 0.2f;     // what lies whole on something else, and all that is small
-constexpr int ScrewsInBox = 3;
 
 struct ScrewSpot {
   glm::vec2 place{0};  ///< seen from its piece
@@ -130,7 +129,7 @@ class ScrewPlacer {
   /// One more screw, as far from the others as it can be. Every third one is on the back where that is free.
   bool add(Piece& piece) {
     if (hide(piece)) return true;
-    bool back = piece.plan.behind || piece.screws.size() % 3 == 2;
+    bool back = piece.plan.behind || piece.screws.size() % ScrewsInBox == ScrewsInBox - 1;
     for (bool side : {back, !back}) {
       auto spots = spotsOn(piece, side);
       if (spots.empty()) continue;

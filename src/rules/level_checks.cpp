@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int ScrewsInBox = 3;
-
 struct CheckedLevel {
   std::vector<std::string> names;  ///< of the pieces
   std::vector<std::vector<Solid>> pieces;

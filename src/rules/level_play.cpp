@@ -5,10 +5,6 @@
 #include "foundation/util.h"
 #include "rules/level_times.h"
 
-namespace {
-constexpr int ScrewsInBox = 3;
-}
-
 LevelPlay::LevelPlay(LevelSetting setting) : _setting(std::move(setting)) {
   _state.level = _setting.level;
   _state.prefab = _setting.row.prefabName;

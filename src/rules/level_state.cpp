@@ -7,7 +7,6 @@
 namespace {
 
 constexpr int ASII_OFFSET = 48, POS_COUNT = 5, BAD_CHAR = 92;
-constexpr int ScrewsInBox = 3;
 constexpr const char* StateNames[] = {"Removed", "InModel", "InHole", "InBox", "InCache"};
 
 bool isColor(ScrewColor color) { return int(color) >= 0 && int(color) <= ScrewColorCount; }

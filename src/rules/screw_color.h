@@ -19,6 +19,7 @@ enum class ScrewColor {
   Gray
 };
 inline constexpr int ScrewColorCount = 12;  ///< without None
+inline constexpr int ScrewsInBox = 3;       ///< of its colour; then it closes
 
 inline const char* nameOf(ScrewColor color) {
   constexpr std::array Names{"None",   "Red",   "Orange", "Yellow", "Green",       "LightBlue", "Blue",

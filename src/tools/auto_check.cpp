@@ -16,7 +16,7 @@ bool AutoCheck::IsPlaying = false;
 
 std::string faultOfLevel(const LevelPlay& level) {
   int screws = level.countScrews();
-  if (screws == 0 || screws % 3 != 0) return format("{0} screws do not fill boxes of three", screws);
+  if (screws == 0 || screws % ScrewsInBox != 0) return format("{0} screws do not fill boxes of three", screws);
   for (int piece = 0; piece < int(level.graph().countPieces()); ++piece) {
     if (level.graph().holders(piece).empty()) return format("no screw holds piece {0}", piece);
   }

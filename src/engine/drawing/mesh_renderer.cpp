@@ -121,9 +121,6 @@ Bounds litRoom(const Bounds& all) {
   return {min, glm::max(max, min + Step)};
 }
 
-/// How far below the middle of the picture the ground is.
-constexpr float GroundBelow = 3.35f;
-
 /// What throws the soft shadow on the ground: neither screws nor what has fallen past it.
 bool throwsShadow(const Bounds& object, float ground) {
   return std::max(object.size().x, object.size().y) > 0.5f && object.max.y > ground;

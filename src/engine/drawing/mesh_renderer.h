@@ -46,6 +46,8 @@ class MeshRenderer : public Component {
 /// Every mesh in the scene, laid into one buffer, so that the whole model costs a handful of draw calls.
 class SceneModels {
  public:
+  static constexpr float GroundBelow = 3.35f;  ///< how far below the middle of the picture the ground is
+
   void add(MeshRenderer& renderer);
   void remove(MeshRenderer& renderer);
   void changed(MeshRenderer& renderer);  ///< it shows another mesh

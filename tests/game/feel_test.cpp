@@ -1,0 +1,96 @@
+#include "engine/drawing/camera.h"
+#include "engine/drawing/particles.h"
+#include "engine/object/layers.h"
+#include "game/photographed_world.h"
+#include "puzzle/part.h"
+#include "puzzle/screw.h"
+
+/// What a finger feels in a level.
+class Feel : public PhotographedWorld<> {
+ protected:
+  void play(int level) {
+    atLevel(level);
+    ASSERT_TRUE(isBackHome());
+    home().show(false);
+    hud().show(true);
+    game().StartLevel(false, {});
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    step(60);
+  }
+  /// A screw that the player sees, and that something blocks or not.
+  static Ref<Screw> screwInSight(bool isBlocked) {
+    const LayerMask layers = layerMask(layerNamed("Screw")) | layerMask(layerNamed("Part"));
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (!screw || screw->isMoving()) continue;
+      auto hit = castRay(Camera::ofScene()->ray(screenPointOf(screw->object())), 1000, layers);
+      if (hit && hit->object == &screw->object() && screw->BlockedByOther() == isBlocked) return screw;
+    }
+    return nullptr;
+  }
+  static size_t countEffects(const char* name) {
+    return size_t(std::ranges::count_if(world().all<Particles>(),
+                                        [&](Particles* cloud) { return cloud->object().name.starts_with(name); }));
+  }
+};
+
+TEST_F(Feel, APressThatDriftsIsATapAsOnAButton) {
+  play(12);
+  struct Case {
+    float drift;
+    bool isTap;
+  };
+  for (auto [drift, isTap] : {Case{80, false}, {3, true}, {9, true}}) {
+    Ref<Screw> screw = screwInSight(false);
+    ASSERT_TRUE(screw);
+    const glm::vec2 place = screenPointOf(screw->object());
+    drag(place, place + glm::vec2(drift, 0));
+    EXPECT_EQ(screw->isMoving(), isTap) << drift;
+    step(200);  // the model comes to rest
+  }
+}
+
+TEST_F(Feel, WhatBlocksAScrewShowsItself) {
+  play(12);
+  Ref<Screw> screw = screwInSight(true);
+  ASSERT_TRUE(screw);
+  tap(screenPointOf(screw->object()));
+  EXPECT_FALSE(screw->isMoving());
+  step(3);
+  EXPECT_GT(countEffects("ScrewBlocked"), 0u);
+  photograph("level_blocked");
+  step(60);
+  EXPECT_EQ(screw->animNode->localAngles(), glm::vec3(0)) << "it stands straight again";
+}
+
+TEST_F(Feel, AFreedPieceLandsAndIsGone) {
+  play(12);
+  bool landed = false;
+  ASSERT_TRUE(until(
+      [&] {
+        if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();
+        landed = landed || countEffects("PartLand") > 0;
+        return landed;
+      },
+      60));
+  step(2);
+  photograph("level_landing");
+  EXPECT_TRUE(until([] { return world().all<AutoDestroy>().empty(); }, 10));
+}
+
+TEST_F(Feel, TheHammerLeavesShardsInThePiecesColour) {
+  play(12);
+  Ref<Screw> screw = screwInSight(true);
+  ASSERT_TRUE(screw);
+  auto* piece = screw->object().getInParents<PartInterface>();
+  ASSERT_TRUE(piece);
+  const Colour colour = piece->drawing()->colours().front();
+  ProfileManager::Instance().setHammerCount(1);
+  ASSERT_TRUE(tap(hud().itemNodeList[1]));
+  tap(screenPointOf(screw->object()));
+  ASSERT_TRUE(until([] { return countEffects("HammerHit") > 0; }, 3));
+  for (Particles* cloud : world().all<Particles>()) {
+    if (cloud->object().name.starts_with("HammerHit")) EXPECT_EQ(cloud->look.colours.front(), colour);
+  }
+  step(4);
+  photograph("level_hammer");
+}
