@@ -10,6 +10,8 @@
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
+#include "engine/sound/audio.h"
+#include "engine/sound/device.h"
 #include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
@@ -111,11 +113,15 @@ void run(const Options& options) {
   listenToWindow(window);
   gameClock().setStepped(!visible);
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
+  if (visible) audio().use(openSoundDevice());
   startGame(options.content);
   if (options.level > 0) tryLevel(options.level);
   if (options.developer)
     EventManager::Instance().AddListener(EventKeys::EnterGameMain, [](const IEventParam*) { showDeveloperTools(); });
-  if (visible) return runUntilQuit();
+  if (visible) {
+    runUntilQuit();
+    return audio().use(std::make_unique<SoundDevice>());  // the card is given back before the program ends
+  }
   setDrawing(false);  // only the last frame is looked at
   runFor(options.after);
   setDrawing(true);

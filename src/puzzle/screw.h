@@ -19,6 +19,7 @@ class PartInterface;
 class Screw : public Component, public TouchObj {
  public:
   static constexpr float screwInHoleScale = 1.25f, screwInCacheScale = 1.23f;
+  static constexpr float screwInBoxScale = 1.05f;  ///< three stand side by side
   static constexpr float LongScrew = 0.4f;
 
   float length = 0.22f;

@@ -276,7 +276,7 @@ void ScrewGame::sendScrew(const Happening& flight) {
   } else {
     const std::vector<Ref<Object>>& holes = screwBoxes[size_t(flight.slot)]->holesPos;
     change.holesFilled = size_t(flight.hole) + 1 == holes.size();
-    screw->flyTo(holes[size_t(flight.hole)], Screw::screwInHoleScale);
+    screw->flyTo(holes[size_t(flight.hole)], Screw::screwInBoxScale);
   }
   EventManager::Instance().TriggerEvent(EventKeys::ScrewStatusChanged, &change);
 }

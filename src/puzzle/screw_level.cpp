@@ -131,7 +131,7 @@ void ScrewLevel::showPlay() {
   for (size_t slot = 0; slot < level.boxes.size(); ++slot) {
     const std::vector<int>& screws = level.boxes[slot].boxScrews;
     for (size_t i = 0; i < screws.size(); ++i)
-      _screwList[size_t(screws[i])]->sitIn(game->screwBoxes[slot]->holesPos[i], Screw::screwInHoleScale);
+      _screwList[size_t(screws[i])]->sitIn(game->screwBoxes[slot]->holesPos[i], Screw::screwInBoxScale);
   }
   for (const Ref<Screw>& screw : std::vector(_screwList)) {
     if (level.screws[size_t(screw->id)].status == eScrewStatus::Free) continue;

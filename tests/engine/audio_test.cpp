@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <typeinfo>
+
+#include "engine/sound/device.h"
+
 TEST(AudioTest, SoundsEndAfterTheirLengthAlsoWithoutASoundCard) {
   Audio audio;
   auto second = std::make_shared<Sound>(Sound{.rate = 100, .channels = 2, .samples = std::vector<int16_t>(200)});
@@ -25,4 +30,19 @@ TEST(AudioTest, SoundsEndAfterTheirLengthAlsoWithoutASoundCard) {
   EXPECT_TRUE(audio.isPlaying(music));
   audio.stopAll(SoundGroup::Music);
   EXPECT_EQ(audio.count(), 0u);
+}
+
+TEST(AudioTest, ASoundCardPlaysWhatTheGamePlays) {
+  setenv("ALSOFT_DRIVERS", "null", 1);  // a card that nobody hears
+  std::unique_ptr<SoundDevice> card = openSoundDevice();
+  const SoundDevice& opened = *card;
+  EXPECT_NE(typeid(opened), typeid(SoundDevice));
+  Audio audio;
+  audio.use(std::move(card));
+  auto second = std::make_shared<Sound>(Sound{.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(8000)});
+  for (int i = 0; i < 400; ++i) audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i % 50 == 0);
+  audio.run(2);
+  EXPECT_EQ(audio.count(), 8u) << "those that go on for ever";
+  audio.stopAll(SoundGroup::Effect);
+  audio.use(std::make_unique<SoundDevice>());
 }

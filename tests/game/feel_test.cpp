@@ -3,7 +3,9 @@
 #include "engine/object/layers.h"
 #include "game/photographed_world.h"
 #include "puzzle/part.h"
+#include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
+#include "shop/pack_pages.h"
 
 /// What a finger feels in a level.
 class Feel : public PhotographedWorld<> {
@@ -93,4 +95,18 @@ TEST_F(Feel, TheHammerLeavesShardsInThePiecesColour) {
   }
   step(4);
   photograph("level_hammer");
+}
+
+TEST_F(Feel, AfterAPurchaseThePagesOfPacksStandWhereTheyStood) {
+  play(12);
+  ReviveController::createAndPopup("clear_screw");
+  auto* revive = on<ReviveController>();
+  ASSERT_TRUE(revive);
+  const Ref<Object> strip = revive->packs->scrollView->contentNode;
+  const glm::vec3 place = strip->position();
+  revive->packs->remove("");  // what was bought leaves, and the others are laid out anew
+  for (int frame = 0; frame < 4; ++frame) {
+    EXPECT_EQ(strip->position(), place) << frame;
+    step();
+  }
 }

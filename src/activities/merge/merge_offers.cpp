@@ -178,12 +178,6 @@ void MergePassMainController::created() {
   EventManager::Instance().AddListener(EventKeys::OnPurchaseSuccess, this, &MergePassMainController::onPurchaseSuccess);
   EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &MergePassMainController::refreshLocalizedPrice);
 }
-void MergePassMainController::destroyed() {
-  EventManager::Instance().RemoveListener(EventKeys::OnPurchaseSuccess, this,
-                                          &MergePassMainController::onPurchaseSuccess);
-  EventManager::Instance().RemoveListener(EventKeys::OnStoreUpdate, this,
-                                          &MergePassMainController::refreshLocalizedPrice);
-}
 
 void MergePassMainController::Open() {
   UIPopupBase::Open();

@@ -112,7 +112,6 @@ class MergePassMainController : public UIPopupBase {
   }
   static void createAndPopup(std::function<void()> checkNextAction);
   void created() override;
-  void destroyed() override;
   void Open() override;
   void Close() override;
   void onClickBuy();

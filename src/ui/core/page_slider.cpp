@@ -178,7 +178,7 @@ void PageSlider::Clear() {
     if (page) destroy(&page->object());
   }
   _pages.clear();
-  if (contentNode) ViewExtensionMethods::SetLocalPositionX(*contentNode, 0);
+  if (contentNode) contentNode->setAnchoredPosition({0, contentNode->anchoredPosition().y});
   if (_scroller) _scroller->reset();
   if (_dotsIndicator) _dotsIndicator->Clear();
 }
