@@ -25,7 +25,9 @@
 #include "ui/widgets/tips.h"
 #include "zorbel/ads/ad_manager_config.h"
 #include "zorbel/ads/ad_service.h"
+#include "zorbel/ads/app_open_ad_manager.h"
 
+using Zorbel::Ads::AppOpenAd::AppOpenAdManager;
 using Zorbel::Ads::Core::AdService;
 
 namespace {
@@ -65,6 +67,12 @@ void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>
   _watchInterCount = LocalStorage::GetInt("watchInterCount");
   _watchInterTime = LocalStorage::GetInt("watchInterTime");
   AdjustManager::EndFirstSessionDelay();
+  if (adManagerSettings && adManagerSettings->_appOpenAds.isEnabled) {
+    AppOpenAdManager::Init(
+        adManagerSettings->AdMobAppOpenAdUnitId(), adManagerSettings->_appOpenAds,
+        [] { return Instance().isBusy() || Instance()._intersForbidFlag || Instance().ForBidBackgroundAd; },
+        [](const std::string& event) { LogManager::Instance().logCustomEvent(event); });
+  }
 }
 
 void AdManager::PostMediationInited() {

@@ -15,7 +15,7 @@ struct PrivacySettings {
   std::vector<std::string> testDevices;
   std::string ipInformationAddress;  ///< answers with "country" and "region"
   std::string ipLookupAddress, ipLookupToken;
-  double lookupSeconds = 3;  ///< the game stands still for the first of them, once an install
+  double lookupSeconds = 2;  ///< the game stands still for the first of them, once an install
   /// Opens the game's own privacy popup; it calls back when the player agrees.
   std::function<void(std::function<void()>)> openPrivacyPopup = [](std::function<void()>) {};
 };

@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-enum class AdFormat { Banner, Interstitial, Rewarded };
+enum class AdFormat { Banner, Interstitial, Rewarded, AppOpen };
 enum class AdEnd { FailedToShow, Closed, Rewarded };
 
 /// Where ads come from. A load ends in exactly one answer, and so does a show; every answer comes on a later frame.

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "zorbel/ads/app_open_rules.h"
+
 namespace Zorbel::Ads::Core {
 
 enum class MediationType { MaxAndAdmob = 0, AdmobMediation = 1 };
@@ -33,6 +35,7 @@ class AdManagerSettings {
       _amazonAndroidRewardedVideoSlotId;
   std::string _amazonIosAppId, _amazonIosBannerSlotId, _amazonIosVideoInterstitialSlotId, _amazonIosRewardedVideoSlotId;
   std::string _androidAppUnit, _iOSAppUnit;
+  AppOpenAd::AppOpenRules _appOpenAds;
 
   template <class F>
   void fields(F& f);
@@ -135,7 +138,7 @@ void AdManagerSettings::fields(F& f) {
   f("_amazonIosBannerSlotId", _amazonIosBannerSlotId),
       f("_amazonIosVideoInterstitialSlotId", _amazonIosVideoInterstitialSlotId),
       f("_amazonIosRewardedVideoSlotId", _amazonIosRewardedVideoSlotId);
-  f("_androidAppUnit", _androidAppUnit), f("_iOSAppUnit", _iOSAppUnit);
+  f("_androidAppUnit", _androidAppUnit), f("_iOSAppUnit", _iOSAppUnit), f("_appOpenAds", _appOpenAds);
 }
 
 }  // namespace Zorbel::Ads::Core

@@ -141,7 +141,7 @@ std::string TieredAdManager::describe() const {
 
 namespace {
 
-constexpr const char* FormatNames[] = {"BANNER", "INTER", "REWARDED"};
+constexpr const char* FormatNames[] = {"BANNER", "INTER", "REWARDED", "APPOPEN"};
 
 void reportMediated(const PaidAd& ad) {
   analyticsService().logEvent("ad_impression", {{"ad_platform", "AppLovin"},
