@@ -4,8 +4,10 @@
 #include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/pinball/pinball_activity.h"
 #include "activities/race/race_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
+#include "activities/win_streak/win_streak_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/adjust_manager.h"
 #include "analytics/firebase_manager.h"
@@ -29,6 +31,13 @@ TableGameConfig& config() { return TableManager::getGameConfig(); }
 void setTipsType(int type) {
   if (type < int(eTipsType::Close) || type > int(eTipsType::ShowFloatTips_NoStaticTips_NoVoice)) return;
   EncourageTipsController::RemoteTipsType = eTipsType(type);
+}
+
+/// Who may go on for an ad wins more often, and gets fewer balls for it.
+void setVideoRevives(int count) {
+  config().video_revives = count;
+  PinballActivity::DifficultBall = count != 0 ? 2 : 4;
+  PinballActivity::NormalBall = count != 0 ? 1 : 2;
 }
 
 void setLevelTimes(const Json& json) {
@@ -56,7 +65,7 @@ void joinRemoteSettings() {
       // levels
       {"level_test", [](int x) { TableManager::setLevelGroup(x); }},
       {"enable_dda", [](int x) { TableManager::SetEnableDDA(x); }},
-      {"video_revives", [](int x) { config().video_revives = x; }},
+      {"video_revives", &setVideoRevives},
       {"incremental_revive_coins", [](int x) { ReviveController::ReviveIncreaseCoins = x == 1; }},
       {"auto_adjust_rotation_center", [](int x) { RotateObject::IsAutoAdjustRotationCenter = x == 1; }},
       {"save_level_progress", [](int x) { SaveManager::FeatureEnabled = x == 1; }},
@@ -68,6 +77,8 @@ void joinRemoteSettings() {
       {"key_collection_start_level", [](int x) { CollectActivity::remoteOpenLevel = x; }},
       {"race_event_start_level", [](int x) { RaceActivity::remoteOpenLevel = x; }},
       {"multi_tier_offer_start_level", [](int x) { MultiTierActivity::RemoteOpenLevel = x; }},
+      {"jetpack_rise_start_level", [](int x) { WinStreakActivity::RemoteOpenLevel = x; }},
+      {"pinball_start_level", [](int x) { PinballActivity::RemoteOpenLevel = x; }},
       {"merge_event_start_level", [](int x) { MergeActivity::RemoteOpenLevel = x; }},
       // ads and purchases
       {"banner_start_level", [](int x) { ads().BannerStartLevel = x; }},

@@ -1,5 +1,6 @@
 #include "game/remote_settings.h"
 
+#include "activities/pinball/pinball_activity.h"
 #include "activities/race/race_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/ab_test_manager.h"
@@ -25,6 +26,7 @@ class RemoteSettingsTest : public TestWorld {
   void TearDown() override {
     std::remove(file().c_str());
     RaceActivity::remoteOpenLevel = 0;
+    PinballActivity::NormalBall = 1, PinballActivity::DifficultBall = 2;
     useAnalyticsService(makeLocalAnalytics());
     TestWorld::TearDown();
   }
