@@ -104,7 +104,9 @@ class PinballBoard : public GameWorld {
 };
 
 TEST_F(PinballBoard, NoBallGetsStuck) { throwMany(300); }
+#if !__has_feature(address_sanitizer)  // which would take a quarter of an hour for it
 TEST_F(PinballBoard, TenThousandWanderingBallsAllFindAHole) { throwMany(10000); }
+#endif
 
 TEST_F(PinballBoard, AThrowRunsTheSameWayAtAnyFrameRate) {
   for (float pull : {0.5f, 0.8f}) {
