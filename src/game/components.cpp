@@ -5,6 +5,7 @@
 #include "assets/locale_manager.h"
 #include "engine/engine.h"
 #include "engine/object/component_class.h"
+#include "foundation/add_components.h"
 #include "foundation/curved_text.h"
 #include "game/app_loader.h"
 #include "home/components.h"
@@ -12,6 +13,7 @@
 #include "shop/components.h"
 #include "tools/components.h"
 #include "ui/components.h"
+#include "zorbel/ads/immersive_ads.h"
 
 void registerComponents() {
   registerEngine();
@@ -25,4 +27,7 @@ void registerComponents() {
   registerHomeComponents();
   registerToolComponents();
   componentClasses().add<AppLoader>("AppLoader");
+  using namespace ZorbelStudio::ImmersiveAds;  // for scenes that hold ads
+  addComponents<ImmersiveAdController, ImmersiveAdBuilder, ImmersiveAdPlace3D, ImmersiveAdPlaceOnCanvas,
+                StaticCrossPromo>();
 }
