@@ -244,15 +244,15 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   event.keepWonPieces({102, 102, 203, 999});
   startAt(BakeryWeek + Day);  // before the home screen has shown them
   home().refreshActivity();
-  bool isShown = false;
+  auto isShown = std::make_shared<bool>(false);  // the icon's word may come after the test
   ActivityParam change;
   change.activityId = MergeActivity::getActivity()->getActivityId();
-  change.onAnimFinish = [&] { isShown = true; };
+  change.onAnimFinish = [isShown] { *isShown = true; };
   EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &change);
   EXPECT_EQ(model().packageList.Count(), waiting + 3) << "one was not of this event";
   step(45);
   photograph("merge_leap");
-  EXPECT_TRUE(until([&] { return isShown; }, 3));
+  EXPECT_TRUE(until([&] { return *isShown; }, 3));
 }
 
 /// A hall ends when its key has come and the player goes through the door.
@@ -397,7 +397,7 @@ TEST_F(MergeBoard, APageOfTheAlbumPaysOnce) {
     tile->onClick(), tile->onClick();
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<CommonRewardController>(); }));
   startAt(BakeryWeek + Day);  // nobody has tapped the rewards
-  int coins = event.config().list_reward.front().itemCount;
+  int coins = MergeActivity::getActivity()->config().list_reward.front().itemCount;
   for (const Item& item : MergeActivity::getActivity()->config().chartCfg.front().rewards)
     coins += item.itemType == ItemType::Coin ? item.itemCount : 0;
   EXPECT_EQ(money(), before + coins);
