@@ -67,10 +67,18 @@ class AbstractAdManager {
   virtual void HideBanner() = 0;
   virtual void DestroyBanner() = 0;
   /// True when one was shown and has closed.
-  virtual Task<bool> ShowInterstitialAsync() = 0;
+  Task<bool> ShowInterstitialAsync() {
+    Task<bool> task;
+    ShowInterstitial([task](bool shown) { task.set(shown); });
+    return task;
+  }
   virtual void ShowInterstitial(std::function<void(bool)> interstitialCallback) = 0;
   /// True only when its reward is earned.
-  virtual Task<bool> ShowRewardedAdAsync() = 0;
+  Task<bool> ShowRewardedAdAsync() {
+    Task<bool> task;
+    ShowRewardedAd([task](bool earned) { task.set(earned); });
+    return task;
+  }
   virtual void ShowRewardedAd(std::function<void(bool)> onComplete) = 0;
   /// For developers: a line for each ad unit, with what it is doing.
   virtual std::string describe() const { return {}; }

@@ -88,15 +88,4 @@ void TestAdManager::ShowRewardedAd(std::function<void(bool)> onComplete) {
   show(AdFormat::Rewarded, [onComplete = std::move(onComplete)](AdEnd end) { onComplete(end == AdEnd::Rewarded); });
 }
 
-Task<bool> TestAdManager::ShowInterstitialAsync() {
-  Task<bool> task;
-  ShowInterstitial([task](bool shown) { task.set(shown); });
-  return task;
-}
-Task<bool> TestAdManager::ShowRewardedAdAsync() {
-  Task<bool> task;
-  ShowRewardedAd([task](bool earned) { task.set(earned); });
-  return task;
-}
-
 }  // namespace Zorbel::Ads::Core

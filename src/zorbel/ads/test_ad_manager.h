@@ -19,9 +19,7 @@ class TestAdManager final : public AbstractAdManager, public std::enable_shared_
   void ShowBanner() override;
   void HideBanner() override;
   void DestroyBanner() override { HideBanner(); }
-  Task<bool> ShowInterstitialAsync() override;
   void ShowInterstitial(std::function<void(bool)> interstitialCallback) override;
-  Task<bool> ShowRewardedAdAsync() override;
   void ShowRewardedAd(std::function<void(bool)> onComplete) override;
 
  private:

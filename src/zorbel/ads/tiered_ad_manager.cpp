@@ -90,17 +90,6 @@ void TieredAdManager::ShowRewardedAd(std::function<void(bool)> onComplete) {
   });
 }
 
-Task<bool> TieredAdManager::ShowInterstitialAsync() {
-  Task<bool> task;
-  ShowInterstitial([task](bool shown) { task.set(shown); });
-  return task;
-}
-Task<bool> TieredAdManager::ShowRewardedAdAsync() {
-  Task<bool> task;
-  ShowRewardedAd([task](bool earned) { task.set(earned); });
-  return task;
-}
-
 // --- the banner ---
 
 void TieredAdManager::ShowBanner() {

@@ -18,9 +18,7 @@ class TieredAdManager : public AbstractAdManager {
   void ShowBanner() override;
   void HideBanner() override;
   void DestroyBanner() override { hideBanners(); }
-  Task<bool> ShowInterstitialAsync() override;
   void ShowInterstitial(std::function<void(bool)> interstitialCallback) override;
-  Task<bool> ShowRewardedAdAsync() override;
   void ShowRewardedAd(std::function<void(bool)> onComplete) override;
   std::string describe() const override;
 
