@@ -85,6 +85,7 @@ void joinRemoteSettings() {
       {"banner_close_button", [](int x) { ads().BannerCloseButton = x; }},
       {"show_remove_ads", [](int x) { ads().showRemoveAdsPack = x == 1; }},
       {"nefta_enabled", [](int x) { AdManager::NeftaEnabled = x == 1; }},
+      {"first_purchase_price", [](int x) { StoreManager::Instance().useExtraFirstPurchase = x == 2; }},
       {"iap_verify_type", [](int x) { StoreManager::Instance().useS2SIAPVerify = x == 0; }},
       {"rc_refetch_time", [](int x) { AdjustManager::Instance().rc_refetch_time = x; }},
   };

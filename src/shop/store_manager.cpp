@@ -50,27 +50,33 @@ bool isNoAds(const std::string& productId) {
   return family == ProductFamily::NoAds || family == ProductFamily::NoAdsBundle;
 }
 
-/// Orders whose goods the player has, or is owed by a record of ours. One of them that comes again was only never
-/// confirmed.
-class TakenOrders {
+/// Orders with which one thing has been done, whatever became of the game right after it.
+class OrderList {
  public:
-  static bool contains(const std::string& order) { return std::ranges::count(read(), order) > 0; }
-  static void add(const std::string& order) {
+  explicit constexpr OrderList(const char* key) : _key(key) {}
+  bool contains(const std::string& order) const { return std::ranges::count(read(), order) > 0; }
+  void add(const std::string& order) const {
     constexpr size_t Kept = 100;  // the store sends the unconfirmed ones alone, and those are new
     std::vector<std::string> orders = read();
     orders.push_back(order);
     if (orders.size() > Kept) orders.erase(orders.begin());
-    LocalStorage::SetString(Key, writeJson(writeValue(orders)));
+    LocalStorage::SetString(_key, writeJson(writeValue(orders)));
   }
 
  private:
-  static constexpr const char* Key = "takenOrders";
-  static std::vector<std::string> read() {
+  std::vector<std::string> read() const {
     std::vector<std::string> orders;
-    readValue(parseJson(LocalStorage::GetString(Key, "[]")), orders);
+    readValue(parseJson(LocalStorage::GetString(_key, "[]")), orders);
     return orders;
   }
+  const char* _key;
 };
+
+/// The player has their goods, or is owed them by a record of ours. One of them that comes again was only never
+/// confirmed.
+constexpr OrderList takenOrders{"takenOrders"};
+/// Who counts purchases has heard of them.
+constexpr OrderList reportedOrders{"reportedOrders"};
 
 }  // namespace
 
@@ -185,8 +191,8 @@ void StoreManager::onShowPurchaseReward(const PurchaseResultItem& result) {
   const TableStoreItem* row = TableManager::getStoreItemById(result.productId);
   if (!row || familyOf(row->key) == ProductFamily::Vip)
     return Logging::LogErrorFormat("An order for {0} is paid, and nobody knows what it gives.", result.productId);
-  if (TakenOrders::contains(result.transactionID)) return consumeOrder(result, true);
-  TakenOrders::add(result.transactionID);
+  if (takenOrders.contains(result.transactionID)) return consumeOrder(result, true);
+  takenOrders.add(result.transactionID);
   ProfileManager::Instance().addIapInfo(row->price);
   grant(result, *row);
 }
@@ -246,8 +252,12 @@ void StoreManager::showPack(const PurchaseResultItem& result, const TableStoreIt
 void StoreManager::consumeOrder(const PurchaseResultItem& result, bool sendLog) {
   auto found = _purchasingDic.find(result.transactionID);
   if (found == _purchasingDic.end()) return;
-  if (sendLog) logPurchaseEvent(result);
-  if (sendLog && useS2SIAPVerify) tellBackend(found->second);
+  if (sendLog && !reportedOrders.contains(result.transactionID)) {
+    reportedOrders.add(result.transactionID);
+    LocalStorage::Save();  // noted first: it is reported once, whatever happens to this run
+    logPurchaseEvent(result);
+    if (useS2SIAPVerify) tellBackend(found->second);
+  }
   if (productKeyOf(result.productId).find("piggybank") != std::string::npos)
     ProfileManager::Instance().clearPiggyBankCoin();
   LocalStorage::Save();

@@ -29,8 +29,9 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   bool purchaseInProgress = false;  ///< a purchase of ours waits for its outcome
   bool showRewardAtHome = true;     ///< where bought goods fly: to the screen's own bar, or to one on their popup
   bool storeRewardPopTransparent = false;
-  bool useS2SIAPVerify = true;  ///< the backend hears of each order, and reports it to the attribution service
-  bool debugFlag = false;       ///< for developers: tiers pay like any pack
+  bool useS2SIAPVerify = true;         ///< the backend hears of each order, and reports it to the attribution service
+  bool debugFlag = false;              ///< for developers: tiers pay like any pack
+  bool useExtraFirstPurchase = false;  ///< a trial of the welcome pack's price; so far it is sold at one
 
   StoreManager();
 

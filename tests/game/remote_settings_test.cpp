@@ -14,6 +14,7 @@
 #include "game/join_rooms.h"
 #include "profile/profile_manager.h"
 #include "recorded_reports.h"
+#include "shop/store_manager.h"
 #include "test_world.h"
 
 class RemoteSettingsTest : public TestWorld {
@@ -45,7 +46,7 @@ class RemoteSettingsTest : public TestWorld {
 TEST_F(RemoteSettingsTest, WhatTheServiceSaysHoldsUntilItSaysSomethingElse) {
   writeFile(file(), R"({
     "video_revives": 3, "video_revives_ios": 9, "rate_us_show_1": "0012", "rate_us_show_2": "12abc",
-    "show_remove_ads": 2, "race_event_start_level": 17, "nobody_reads_this": 5,
+    "show_remove_ads": 2, "race_event_start_level": 17, "first_purchase_price": 2, "nobody_reads_this": 5,
     "json_allow_country_list": ["BR"], "json_required_event_list": "broken",
     "level_win_reward": "{ no JSON", "offer_first_purchase": [1], "1_plus_2_offer": {"a": 1},
     "update_soft_version": "1.2.3", "adj_server_event_banned_networks": "one,two",
@@ -65,6 +66,7 @@ TEST_F(RemoteSettingsTest, WhatTheServiceSaysHoldsUntilItSaysSomethingElse) {
     EXPECT_EQ(player.rateUsShow2, 25) << "no whole number";
     EXPECT_FALSE(AdManager::Instance().showRemoveAdsPack);
     EXPECT_EQ(RaceActivity::remoteOpenLevel, 17);
+    EXPECT_TRUE(StoreManager::Instance().useExtraFirstPurchase);
     EXPECT_EQ(LogManager::Instance().allowCountryList, std::vector<std::string>{"BR"});
     EXPECT_EQ(LogManager::Instance().requiredEventList.size(), 8u);
     if (start == 1) EXPECT_TRUE(AdjustManager::IsServerLevelCompletedBanNetwork("two"));

@@ -2,6 +2,7 @@
 #include "engine/files/files.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
+#include "recorded_reports.h"
 #include "shop/shop_world.h"
 #include "ui/core/notices.h"
 
@@ -62,6 +63,23 @@ TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
   }
   Json account = parseJson(readFile(testStoreFile()).value_or(""));
   EXPECT_EQ(memberOf(account, "pending").size(), 0u) << "every order is confirmed";
+}
+
+TEST_F(Buying, APurchaseIsReportedOnceThoughItsOrderComesAgain) {
+  useAnalyticsService(std::make_unique<RecordedReports>());
+  RecordedReports::sent.clear();
+  arrive();
+  buy("bundle0");
+  const std::string unconfirmed = readFile(testStoreFile()).value();
+  ASSERT_TRUE(collect());
+  quitNow();
+  writeFile(testStoreFile(), unconfirmed);  // as if the game had died before it could confirm
+  start();
+  arrive();
+  EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value()), "pending").size(), 0u);
+  EXPECT_EQ(std::ranges::count(RecordedReports::sent, "InAppPurchase", &RecordedReports::Sent::name), 1);
+  EXPECT_EQ(std::ranges::count(RecordedReports::sent, "order_pay", &RecordedReports::Sent::name), 1);
+  useAnalyticsService(makeLocalAnalytics());
 }
 
 TEST_F(Buying, NothingIsGivenForAPurchaseThatDidNotHappen) {
