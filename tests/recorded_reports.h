@@ -32,5 +32,8 @@ class RecordedReports final : public AnalyticsService {
   }
   static inline std::map<std::string, std::string> properties;
   void setUserProperty(const std::string& name, const std::string& value) override { properties[name] = value; }
-  void reportError(const std::string&, const std::string&, const std::string&) override {}
+  void beginSession(const std::string&, const std::string&, int) override {}
+  void reportError(const std::string& kind, const std::string& type, const std::string&, const std::string&) override {
+    sent.push_back({kind, {{"type", type}}});
+  }
 };

@@ -9,6 +9,7 @@
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
+#include "services/messaging.h"
 
 void FirebaseManager::Init() {
   analyticsService().start([](bool available) {
@@ -19,19 +20,24 @@ void FirebaseManager::Init() {
 
 void FirebaseManager::begin() {
   if (std::exchange(_firebaseInitialized, true)) return;
+  constexpr int SecondsAway = 5;
+  constexpr const char* Edition = "release";
   ProfileManager& profile = ProfileManager::Instance();
   const std::string& created = profile.getCreateTime();
-  setUserProperty("uid", DeviceHelper::Instance()->GetUDID());
+  const std::string device = DeviceHelper::Instance()->GetUDID();
+  analyticsService().beginSession(device, Edition, SecondsAway);
+  setUserProperty("uid", device);
   setUserProperty("create_time", created);
   setUserProperty("create_day", std::to_string(profile.getCreateDay()));
   setUserProperty("create_date", format("{0:yyyyMMdd}", calendarTime(toInteger(created) / 1000)));
   setUserProperty("res_ver", std::to_string(Config::AppVersion));
-  setUserProperty("edition", "release");
+  setUserProperty("edition", Edition);
   updateIapInfo();
   setUserProperty("country", DeviceHelper::GetRegion());
   setUserProperty("born_days", std::to_string(LogManager::profileAgeMilliseconds() / TimeUtil::MILLISECS_PER_DAY));
   setUserProperty("max_frame_rate", std::to_string(frameLimit()));
 
+  messagingService().start([](const std::string& token) { Instance().fcmToken = token; });
   for (const cacheEvent& event : std::exchange(cacheEventList, {}))
     analyticsService().logEvent(event.event_name, event.parameters);
   LogManager::Instance().logUserState();
@@ -90,5 +96,14 @@ void FirebaseManager::LogError(const std::string& errorType, const std::string& 
                                const std::string& customKey) {
   if (!_firebaseInitialized) return;
   analyticsService().logEvent(errorType, {});
-  analyticsService().reportError(errorType, errorMessage, customKey);
+  auto isAbout = [&](const char* what) { return errorType.find(what) != errorType.npos; };
+  const char* kind = isAbout("RemovedScrew") ? "RemovedScrewException"
+                     : isAbout("ScrewColor") ? "ScrewColorException"
+                                             : "CustomGameException";
+  analyticsService().reportError(kind, errorType, errorMessage, customKey);
+}
+
+void FirebaseManager::subscribeTopic(const std::string& topic, const std::string& cacheKey) {
+  if (!_firebaseInitialized || LocalStorage::GetString(cacheKey) == topic) return;
+  if (messagingService().subscribe(topic)) LocalStorage::SetString(cacheKey, topic);
 }

@@ -25,6 +25,10 @@ class FirebaseManager : public Singleton<FirebaseManager> {
   void LogAdRevenue(const std::string& adUnitId, const std::string& networkName, const std::string& adFormat,
                     double revenue);
 
+  /// Messages about a topic reach this player from now on. `cacheKey`: where the topic is kept.
+  void subscribeTopic(const std::string& topic, const std::string& cacheKey);
+  std::string fcmToken;  ///< by which this device is reached; empty where nobody can
+
   // --- remote settings: applied from the store at the start, and again with each fetch ---
   void initRemoteConfigFromLocal();
   void fetchRemoteConfigFromServer();

@@ -10,6 +10,9 @@ class LocalAnalytics final : public AnalyticsService {
   void start(std::function<void(bool)> answer) override {
     mainQueue().push([answer = std::move(answer)] { answer(true); });
   }
+  void beginSession(const std::string& userId, const std::string& edition, int) override {
+    _file.write({{"session", userId}, {"edition", edition}});
+  }
   void logEvent(const std::string& name, const AnalyticsParameters& parameters) override {
     Json values = Json::object();
     for (const auto& [key, value] : parameters) std::visit([&](const auto& given) { values[key] = given; }, value);
@@ -18,8 +21,9 @@ class LocalAnalytics final : public AnalyticsService {
   void setUserProperty(const std::string& name, const std::string& value) override {
     _file.write({{"property", name}, {"value", value}});
   }
-  void reportError(const std::string& type, const std::string& message, const std::string& key) override {
-    _file.write({{"error", type}, {"message", message}, {"key", key}});
+  void reportError(const std::string& kind, const std::string& type, const std::string& message,
+                   const std::string& key) override {
+    _file.write({{"error", type}, {"kind", kind}, {"message", message}, {"key", key}});
   }
 
  private:

@@ -8,6 +8,7 @@
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 #include "recorded_reports.h"
+#include "services/messaging.h"
 #include "test_world.h"
 
 namespace {
@@ -82,6 +83,37 @@ TEST_F(ReportsTest, OnlySomePlayersReportEverything) {
   EXPECT_TRUE(reports().needSendLog("user_state")) << "a broken list keeps the one in use";
   reports().updateAllowCountryList("[\"US\"]");
   EXPECT_FALSE(reports().needSendLog("user_state"));
+}
+
+TEST_F(ReportsTest, ErrorsAreKeptWithTheirLike) {
+  for (auto [type, kind] : {std::pair("RecoverError_RemovedScrew", "RemovedScrewException"),
+                            {"ScrewColorLost", "ScrewColorException"},
+                            {"RestoreError", "CustomGameException"}}) {
+    reports().logError(type, "what happened");
+    EXPECT_EQ(count(type), 1) << "players with this error can be counted";
+    EXPECT_EQ(last(kind)["type"], type);
+  }
+}
+
+TEST_F(ReportsTest, ATopicIsAskedForUntilSomebodyTakesIt) {
+  struct Messages final : MessagingService {
+    bool isThere = false;
+    int asked = 0;
+    void start(std::function<void(const std::string&)> reachable) override { reachable("token"); }
+    bool subscribe(const std::string&) override { return ++asked, isThere; }
+  };
+  auto service = std::make_unique<Messages>();
+  Messages& messages = *service;
+  useMessagingService(std::move(service));
+  resetWorld();
+  begin();
+  EXPECT_EQ(FirebaseManager::Instance().fcmToken, "token");
+  auto subscribe = [](const char* topic) { FirebaseManager::Instance().subscribeTopic(topic, "topic"); };
+  subscribe("news");
+  messages.isThere = true;
+  for (const char* topic : {"news", "news", "offers", "offers"}) subscribe(topic);
+  EXPECT_EQ(messages.asked, 3);
+  useMessagingService(makeLocalMessaging());
 }
 
 TEST_F(ReportsTest, RecordsCarryTheirFieldsAndLeaveOutWhatIsUnset) {
