@@ -80,6 +80,13 @@ void AdManager::PostMediationInited() {
   if (AdInitCallback) AdInitCallback();
 }
 
+void AdManager::privacyChanged() {
+  AdService::PrivacyChanged();
+  if (consentService().canRequestAds()) return;
+  hideBanner();
+  bannerIsLoaded = false;
+}
+
 // --- interstitials ---
 
 int AdManager::hoursAfterInstall() const { return int(LogManager::profileAgeMilliseconds() / 3600000); }
@@ -296,7 +303,7 @@ void AdManager::clearInterWatchCount() {
 void AdManager::showAdDebugView() const {
   if (!isInit) return;
   std::string units = AdService::AdManager()->describe();
-  if (units.empty()) units = "No network knows this game; test ads are shown.";
+  if (units.empty()) units = "No unit is set up.";
   openSystemScreen({"ad units",
                     [units](Object& canvas) {
                       buildSystemForm(canvas, {.title = "Ad units", .text = units, .choices = {{"close", "Close"}}});

@@ -70,6 +70,7 @@ class AdManager : public Singleton<AdManager> {
   /// Once the player's consent is settled.
   void init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>& adManagerSettings);
   bool HasInited() const { return isInit; }
+  void privacyChanged();  ///< the networks hear at once
 
   // --- interstitials ---
   bool isInterstitialReady(InterstitialAdType type = InterstitialAdType::InterstitialAd) const;

@@ -3,6 +3,7 @@
 #include "engine/data/fields.h"
 #include "engine/frame/frame.h"
 #include "engine/http/http.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/thread_dispatcher.h"
@@ -60,6 +61,7 @@ void GdprManager::SetIsDoNotSell(bool value) {
   if (doNotSell == value) return;
   doNotSell = value;
   LocalStorage::SetInt(DoNotSellKey, value);
+  tell(PrivacyChanged());
 }
 
 GdprType GdprManager::GdprType() {
@@ -73,6 +75,7 @@ void GdprManager::ShowPrivacyOptionsForm() {
   auto show = [] {
     consentService().showPrivacyForm([](const auto& error) {
       if (error) Logging::LogError("Show privacy options form with error: " + error->message);
+      ThreadDispatcher::AddAction([] { tell(PrivacyChanged()); });
     });
   };
   if (consentService().isFormAvailable()) return show();

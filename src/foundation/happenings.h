@@ -67,6 +67,11 @@ struct PurchaseCounted : IEventParam {
   static constexpr const char* Name = "PurchaseCounted";
 };
 
+/// The player has decided anew about ads and his data.
+struct PrivacyChanged : IEventParam {
+  static constexpr const char* Name = "PrivacyChanged";
+};
+
 /// The player may see a banner again, or never more.
 struct BannerAllowed : IEventParam {
   static constexpr const char* Name = "BannerAllowed";

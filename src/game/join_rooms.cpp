@@ -45,6 +45,7 @@ void joinHappenings() {
     FirebaseManager::Instance().updateIapInfo();
     AdManager::Instance().addIapInfo();
   });
+  hear<PrivacyChanged>([](const PrivacyChanged&) { AdManager::Instance().privacyChanged(); });
   hear<BannerAllowed>([](const BannerAllowed& banner) {
     banner.allowed ? AdManager::Instance().showBanner() : AdManager::Instance().hideBanner();
   });

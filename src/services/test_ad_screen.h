@@ -4,9 +4,8 @@
 
 class Object;
 
-// What the test ads of all networks share.
+// What a test ad looks like.
 
-/// Takes its time, and fails as often as the settings say.
-void loadTestAd(std::function<void(bool loaded)> answer);
-void showTestAd(AdFormat format, std::function<void(AdEnd)> answer);
-Object& makeTestBanner();
+enum class TestAdEnd { Failed, Closed, Rewarded };
+void showTestAd(AdFormat format, std::function<void(TestAdEnd)> answer);
+Object& makeTestBanner(const BannerLook& look);

@@ -1,5 +1,6 @@
 #include "services/ads.h"
 #include "ads/ad_manager.h"
+#include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "engine/input/driving.h"
 #include "engine/system_screen/system_screen.h"
@@ -28,9 +29,15 @@ class AdsTest : public TestWorld {
     TestWorld::TearDown();
   }
   AdManager& ads() { return AdManager::Instance(); }
+  /// Until one ad of each kind has come.
   void begin() {
-    ads().init(std::make_shared<AdManagerSettings>());
-    runFor(1);
+    auto settings = std::make_shared<AdManagerSettings>();
+    settings->_androidMediation = Zorbel::Ads::Core::MediationType::MaxAndAdmob;
+    settings->_maxAndroidBannerAdUnitId = "banner";
+    settings->_maxAndroidInterstitialAdUnitId = "interstitial";
+    settings->_maxAndroidRewardedAdUnitId = "rewarded";
+    ads().init(settings);
+    runFor(6);
   }
   /// Offers an interstitial and waits until it is over.
   bool offer(const std::string& placement = "level_complete") {
@@ -173,10 +180,31 @@ TEST_F(AdsTest, RemovingAdsCountsAtOnce) {
   EXPECT_TRUE(ads().isRVReady(AdManager::RewardAdType::Wheel)) << "what pays the player stays";
 }
 
+TEST_F(AdsTest, WhoTakesHisConsentBackSeesNoMoreAds) {
+  auto choose = [&](const char* answer) {
+    script = answer;
+    GdprManager::ShowPrivacyOptionsForm();
+    step(3);
+  };
+  auto ready = [&] { return ads().isRVReady(AdManager::RewardAdType::Revive) + ads().isInterstitialReady(); };
+  choose("accept");
+  begin();
+  ads().showBanner();
+  EXPECT_TRUE(AdService::IsBannerViewVisible());
+  EXPECT_EQ(ready(), 2);
+  choose("decline");
+  EXPECT_FALSE(AdService::IsBannerViewVisible() || ads().bannerIsLoaded);
+  EXPECT_EQ(ready(), 0);
+  choose("accept");
+  runFor(3);
+  EXPECT_EQ(ready(), 2);
+}
+
 TEST_F(AdsTest, AFailedLoadIsTriedAgain) {
-  testAdSettings().failingLoads = 3;
+  deviceProfile().network = false;
   begin();
   EXPECT_FALSE(ads().isRVReady(AdManager::RewardAdType::Revive));
+  deviceProfile().network = true;
   runFor(3);
   EXPECT_TRUE(ads().isRVReady(AdManager::RewardAdType::Revive));
 }

@@ -13,7 +13,8 @@ TEST_F(TestWorld, SomeAdsDoNotRunOnSomeDevices) {
                         return R"({"AppLovin": {"inter": {"all": ["x-9", "0-2048"]}},
                                    "PlayGap": {"all": ["0-2047", "2048", "2049-9999"]},
                                    "AdMob": {"rewarded": {"rewarded_2": ["1024 - 4096"]}}})";
-                      });
+                      },
+                      {});
   EXPECT_FALSE(AdBlockHelper::IsAdTypeBlocked("admob", "banner")) << "the document has not come yet";
   models =
       R"({"Admob": {"banner": "Other, Slow One ,"}, "AudioMob": {"all": "Slow One"}, "Odeeo": {"all": "slow one"}})";
@@ -30,8 +31,31 @@ TEST_F(TestWorld, SomeAdsDoNotRunOnSomeDevices) {
     EXPECT_EQ(AdBlockHelper::IsAdTypeBlocked(test.network, test.type, test.index), test.isBlocked)
         << test.network << " " << test.type << " " << test.index;
   }
-  AdBlockHelper::Init([] { return "no JSON"; }, [] { return "[]"; });
   resetWorld();
-  AdBlockHelper::Init([] { return "no JSON"; }, [] { return "[]"; });
-  EXPECT_FALSE(AdBlockHelper::IsAdTypeBlocked("admob", "banner")) << "what can't be read blocks nothing";
+  AdBlockHelper::Init([] { return "no JSON"; }, [] { return R"({"AdMob": {"all": ["0-9999"]}})"; }, {});
+  EXPECT_FALSE(AdBlockHelper::IsAdTypeBlocked("admob", "banner")) << "who can't read everything blocks nothing";
+}
+
+TEST_F(TestWorld, TheExamplesOfBlockedAdsCanBeRead) {
+  deviceProfile().model = "Model Two";
+  deviceProfile().memory = 3050;
+  AdBlockHelper::Init([] { return AdBlockHelper::BLOCK_DEVICE_LIST_JSON; },
+                      [] { return AdBlockHelper::BLOCK_RAM_LIST_JSON; }, {});
+  EXPECT_TRUE(AdBlockHelper::IsAdTypeBlocked("admob", "banner"));
+  EXPECT_TRUE(AdBlockHelper::IsAdTypeBlocked("admob", "rewarded", 2));
+  EXPECT_FALSE(AdBlockHelper::IsAdTypeBlocked("admob", "rewarded", 1));
+}
+
+TEST_F(TestWorld, ADeviceIsReportedOnceAnInstall) {
+  std::vector<AnalyticsParameters> sent;
+  auto report = [&] {
+    AdBlockHelper::Init([] { return ""; }, [] { return ""; },
+                        [&](const std::string&, const AnalyticsParameters& device) { sent.push_back(device); });
+    AdBlockHelper::LogDeviceModelIfNotLoggedBefore();
+    resetWorld();
+  };
+  AdBlockHelper::LogDeviceModelIfNotLoggedBefore();
+  EXPECT_TRUE(sent.empty()) << "nobody asks";
+  report(), report();
+  EXPECT_EQ(sent, (std::vector<AnalyticsParameters>{{{"deviceModel", "Desktop"}, {"deviceRam", int64_t(8192)}}}));
 }

@@ -8,26 +8,39 @@ using namespace Zorbel::Ads::Core;
 namespace {
 
 /// A network that does what a test says, and remembers when it was asked for what.
-class ScriptedAds final : public AdUnitNetwork {
+class ScriptedAds final : public AdNetwork {
  public:
   enum class Load { Arrives, Fails, Hangs, ArrivesLate };
-  enum class End { Rewarded, Closed, RewardedAfterClose, FailsToShow };
+  enum class End { Rewarded, RewardedLongBeforeClose, Closed, RewardedAfterClose, FailsToShow };
   static inline std::map<std::string, Load> loads;
   static inline std::map<std::string, End> ends;
   static inline std::map<std::string, double> revenues;
   static inline std::vector<std::pair<std::string, double>> asked;  ///< unit and second
   static inline std::vector<std::string> shown;
+  static inline std::set<std::string> ready;
+  static inline std::string seen;  ///< the banner
+  static inline std::map<std::string, BannerPosition> places;
+  static inline std::vector<std::string> told;  ///< of the player's choices and of starts
 
-  static void forget() { loads.clear(), ends.clear(), revenues.clear(), asked.clear(), shown.clear(); }
+  static void forget() {
+    loads.clear(), ends.clear(), revenues.clear(), asked.clear(), shown.clear(), ready.clear(), told.clear();
+  }
 
-  void start(const AdPrivacy&, std::function<void()> ready) override { mainQueue().push(std::move(ready)); }
-  void load(AdFormat, const std::string& unit, double, std::function<void(std::optional<LoadedAd>)> answer) override {
+  explicit ScriptedAds(std::string name) : _name(std::move(name)) {}
+  void setPrivacy(const AdPrivacy& privacy) override {
+    told.push_back(_name + (privacy.hasConsent ? " agreed" : " declined") + (privacy.doNotSell ? ", not sold" : ""));
+  }
+  void start(std::function<void()> ready) override {
+    told.push_back(_name + " starts");
+    mainQueue().push(std::move(ready));
+  }
+  void load(AdFormat, const std::string& unit, double, std::function<void(const AdLoad&)> answer) override {
     asked.emplace_back(unit, gameClock().realSeconds());
     if (loads[unit] == Load::Hangs) return;
-    after(loads[unit] == Load::ArrivesLate ? 61 : 0, [this, unit, answer] {
-      bool arrived = loads[unit] != Load::Fails;
-      if (arrived) _ready.insert(unit);
-      answer(arrived ? std::optional(LoadedAd{revenues[unit]}) : std::nullopt);
+    after(loads[unit] == Load::ArrivesLate ? 61 : 0, [unit, answer] {
+      if (loads[unit] == Load::Fails) return answer({.problem = "no fill"});
+      ready.insert(unit);
+      answer({.revenue = revenues[unit]});
     }).unscaled();
   }
   void keepReady(AdFormat, const std::string& unit, int, std::function<void()> arrived) override {
@@ -36,21 +49,40 @@ class ScriptedAds final : public AdUnitNetwork {
     _kept.insert(unit);
     mainQueue().push(arrived);
   }
-  bool isReady(const std::string& unit) const override { return _ready.contains(unit) || _kept.contains(unit); }
-  void show(AdFormat, const std::string& unit, std::function<void()> rewarded,
-            std::function<void(bool)> ended) override {
-    shown.push_back(unit);
-    _ready.erase(unit);
-    End end = ends[unit];
-    if (end == End::Rewarded) mainQueue().push(rewarded);
-    mainQueue().push([ended, end] { ended(end != End::FailsToShow); });
-    if (end == End::RewardedAfterClose) after(0.5, rewarded);
-  }
+  bool isReady(const std::string& unit) const override { return ready.contains(unit) || _kept.contains(unit); }
+  void createBanner(const std::string& unit, const BannerLook& look) override { places[unit] = look.position; }
   void setBannerVisible(const std::string& unit, bool visible) override { seen = visible ? unit : ""; }
-  static inline std::string seen;
+  void destroyBanner(const std::string& unit) override { ready.erase(unit), seen = ""; }
 
  private:
-  std::set<std::string> _ready, _kept;
+  void present(AdFormat, const std::string& unit, std::function<void()> rewarded,
+               std::function<void(const std::string&)> ended) override {
+    shown.push_back(unit);
+    ready.erase(unit);
+    End end = ends[unit];
+    if (end == End::Rewarded || end == End::RewardedLongBeforeClose) mainQueue().push(rewarded);
+    after(end == End::RewardedLongBeforeClose ? 2 : 0,
+          [ended, end] { ended(end == End::FailsToShow ? "no picture" : ""); });
+    if (end == End::RewardedAfterClose) after(0.5, rewarded);
+  }
+
+  std::string _name;
+  std::set<std::string> _kept;
+};
+
+/// Proposes a cent, and remembers what becomes of it.
+struct ScriptedPrices final : AdPriceAdvisor {
+  static inline std::vector<std::string> heard;
+  void start(const std::string& appId) override { heard = {appId}; }
+  void propose(AdFormat, std::optional<double>, std::function<void(std::optional<double>)> answer) override {
+    mainQueue().push([answer] { answer(0.01); });
+  }
+  void requested(AdFormat, const std::string& unit, std::optional<double> floor) override {
+    heard.push_back(unit + (floor ? " at 0.01" : " at any price"));
+  }
+  void loadEnded(const std::string& unit, const AdLoad& load) override {
+    heard.push_back(unit + (load.hasArrived() ? " came" : " failed"));
+  }
 };
 
 using Load = ScriptedAds::Load;
@@ -82,6 +114,12 @@ AdManagerSettings waterfall() {
   settings._maxIosInterstitialAdMainUnitId = "main";
   return settings;
 }
+/// Without one of the two networks.
+AdManagerSettings without(bool AdManagerSettings::* network) {
+  AdManagerSettings settings = mediated();
+  settings.*network = false;
+  return settings;
+}
 AdManagerSettings direct() {
   AdManagerSettings settings = mediated();
   settings._androidMediation = MediationType::AdmobMediation;
@@ -98,24 +136,24 @@ class AdLoadersTest : public TestWorld {
   void SetUp() override {
     TestWorld::SetUp();
     ScriptedAds::forget();
-    _advisor = priceAdvisor();
-    priceAdvisor() = [](AdFormat, std::optional<double>, auto answer) { mainQueue().push([answer] { answer(0.01); }); };
+    useAdPriceAdvisor(std::make_unique<ScriptedPrices>());
   }
   void TearDown() override {
-    priceAdvisor() = _advisor;
+    useAdPriceAdvisor(nullptr);
     TestWorld::TearDown();
   }
   void begin(const AdManagerSettings& settings, int interval = 0) {
     resetWorld();
-    for (AdSide side : {AdSide::Mediation, AdSide::Direct}) useAdUnits(side, std::make_unique<ScriptedAds>());
+    useAdNetwork(AdSide::Mediation, std::make_unique<ScriptedAds>("mediation"));
+    useAdNetwork(AdSide::Direct, std::make_unique<ScriptedAds>("direct"));
     auto shared = std::make_shared<AdManagerSettings>(settings);
     ads = AdManagerFactory::GetAdManager(shared);
     auto yes = [] { return true; };
     ScriptedAds::asked.clear(), ScriptedAds::shown.clear();
     _start = gameClock().realSeconds();
     ads->Init(
-        shared, AbstractAdManager::BannerPosition::BottomCenter, {}, yes, yes, yes, yes,
-        [interval] { return interval; }, [](bool) {}, false);
+        shared, BannerPosition::CenterLeft, {}, yes, yes, yes, yes, [interval] { return interval; }, [](bool) {},
+        false);
   }
   /// The seconds after the start at which a unit was asked to load.
   std::vector<int> secondsOf(const std::string& unit) const {
@@ -138,7 +176,6 @@ class AdLoadersTest : public TestWorld {
 
  private:
   double _start = 0;
-  PriceAdvisor _advisor;
 };
 
 TEST_F(AdLoadersTest, FormatsBeginOneAfterTheOther) {
@@ -152,6 +189,11 @@ TEST_F(AdLoadersTest, FormatsBeginOneAfterTheOther) {
                               {"fill one", 18},
                               {"fill two", 18}}) {
     EXPECT_EQ(secondsOf(unit), std::vector<int>{second}) << unit;
+  }
+  begin(waterfall());
+  runFor(1);
+  for (const char* unit : {"max banner", "high", "max rewarded"}) {
+    EXPECT_EQ(secondsOf(unit), std::vector<int>{0}) << "all together: " << unit;
   }
   begin(direct());
   runFor(30);
@@ -201,7 +243,13 @@ TEST_F(AdLoadersTest, ALoadWithoutAnAnswerIsGivenUp) {
 }
 
 TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
-  for (const AdManagerSettings& settings : {mediated(), priced(), waterfall(), direct()}) {
+  struct Case {
+    AdManagerSettings settings;
+    bool takesLateRewards = false;
+  };
+  for (const Case& test : {Case{mediated()}, Case{priced()}, Case{waterfall()}, Case{direct(), true},
+                           Case{without(&AdManagerSettings::_isUseAdMobAndroid)},
+                           Case{without(&AdManagerSettings::_isUseMaxAndroid), true}}) {
     for (End end : {End::Rewarded, End::Closed, End::RewardedAfterClose, End::FailsToShow}) {
       for (bool loads : {true, false}) {
         ScriptedAds::forget();
@@ -210,11 +258,10 @@ TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
           ScriptedAds::ends[unit] = end;
           ScriptedAds::loads[unit] = loads ? Load::Arrives : Load::Fails;
         }
-        begin(settings);
-        EXPECT_EQ(show(false) + show(true), "..") << "nothing is there yet";
+        begin(test.settings);
+        EXPECT_EQ(show(false), ".") << "nothing is there yet";
         runFor(25);
-        bool isDirect = settings._androidMediation == MediationType::AdmobMediation;
-        bool earned = end == End::Rewarded || (end == End::RewardedAfterClose && isDirect);
+        bool earned = end == End::Rewarded || (end == End::RewardedAfterClose && test.takesLateRewards);
         for (int round = 0; round < 2; ++round) {
           EXPECT_EQ(show(false), loads && end != End::FailsToShow ? "x" : ".") << int(end);
           EXPECT_EQ(show(true), loads && earned ? "x" : ".") << int(end);
@@ -223,6 +270,72 @@ TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
       }
     }
   }
+}
+
+TEST_F(AdLoadersTest, OneNetworkAloneIsEnough) {
+  struct Case {
+    bool AdManagerSettings::* missing;
+    const char *banner, *interstitial;
+    int readyAfter;
+  };
+  for (const Case& test : {Case{&AdManagerSettings::_isUseAdMobAndroid, "max banner", "max inter", 0},
+                           Case{&AdManagerSettings::_isUseMaxAndroid, "fill banner", "fill inter", 18}}) {
+    ScriptedAds::forget();
+    begin(without(test.missing));
+    double start = gameClock().realSeconds(), readyAt = -1;
+    auto ready = [&] { readyAt = gameClock().realSeconds(); };
+    ads->AdMobInitialized.add(ready);
+    std::static_pointer_cast<AdManagerMaxAdmob>(ads)->MaxAdInitialized.add(ready);
+    ads->ShowBanner();
+    runFor(20);
+    EXPECT_NEAR(readyAt - start, test.readyAfter, 0.1);
+    EXPECT_EQ(ScriptedAds::seen, test.banner);
+    EXPECT_EQ(show(false), "x");
+    EXPECT_EQ(ScriptedAds::shown, std::vector<std::string>{test.interstitial});
+  }
+  AdManagerSettings none = without(&AdManagerSettings::_isUseMaxAndroid);
+  none._isUseAdMobAndroid = false;
+  begin(none);
+  runFor(20);
+  EXPECT_EQ(show(false) + show(true), "..");
+}
+
+TEST_F(AdLoadersTest, NetworksHearWhatThePlayerHasDecided) {
+  begin(mediated());
+  EXPECT_EQ(ScriptedAds::told,
+            (std::vector<std::string>{"mediation declined", "direct declined", "direct starts", "mediation starts"}));
+  ScriptedAds::told.clear();
+  ads->SetPrivacy({.hasConsent = true, .doNotSell = true});
+  EXPECT_EQ(ScriptedAds::told, (std::vector<std::string>{"mediation agreed, not sold", "direct agreed, not sold"}));
+}
+
+TEST_F(AdLoadersTest, AnAdThatTheNetworkHasLostIsLoadedAgain) {
+  for (const AdManagerSettings& settings : {mediated(), waterfall()}) {
+    ScriptedAds::forget();
+    begin(settings);
+    runFor(25);
+    ScriptedAds::ready.clear();
+    EXPECT_FALSE(ads->IsInterstitialAdReady() || ads->IsRewardedAdReady());
+    runFor(3);
+    EXPECT_EQ(show(false) + show(true), "xx");
+  }
+}
+
+TEST_F(AdLoadersTest, AnEarnedRewardIsToldAtOnceAndTheNextAdWaitsForTheClose) {
+  ScriptedAds::ends["max rewarded"] = End::RewardedLongBeforeClose;
+  begin(mediated());
+  runFor(25);
+  std::string answers;
+  auto answer = [&](bool good) { answers += good ? 'x' : '.'; };
+  ads->ShowRewardedAd(answer);
+  runFor(1);
+  EXPECT_EQ(answers, "x");
+  ads->ShowInterstitial(answer);
+  EXPECT_EQ(answers, "x.");
+  runFor(2);
+  ads->ShowInterstitial(answer);
+  runFor(1);
+  EXPECT_EQ(answers, "x.x");
 }
 
 TEST_F(AdLoadersTest, TheNextSourceStepsInWithinTheSameRequest) {
@@ -269,6 +382,14 @@ TEST_F(AdLoadersTest, TheDearerAdIsShown) {
   }
 }
 
+TEST_F(AdLoadersTest, WhoProposesPricesHearsWhatBecomesOfThem) {
+  ScriptedAds::loads["max inter"] = Load::Fails;
+  begin(priced());
+  runFor(4);
+  EXPECT_EQ(ScriptedPrices::heard, (std::vector<std::string>{"app", "max inter at 0.01", "max inter failed",
+                                                             "max inter B at any price", "max inter B came"}));
+}
+
 TEST_F(AdLoadersTest, AWaterfallShowsTheHighestLevelThatHasAnAd) {
   ScriptedAds::loads["high"] = Load::Fails;
   begin(waterfall());
@@ -290,4 +411,19 @@ TEST_F(AdLoadersTest, ABetterBannerTakesThePlaceOfALesserOne) {
   EXPECT_EQ(ScriptedAds::seen, "max banner");
   ads->HideBanner();
   EXPECT_EQ(ScriptedAds::seen, "");
+}
+
+TEST_F(AdLoadersTest, ADestroyedBannerIsMadeAnew) {
+  begin(mediated());
+  runFor(1);
+  EXPECT_EQ(ScriptedAds::places["max banner"], BannerPosition::CenterLeft);
+  EXPECT_EQ(ScriptedAds::places["fill banner"], BannerPosition::Centered) << "it knows one place in the middle";
+  ads->ShowBanner();
+  EXPECT_TRUE(ads->IsBannerViewVisible);
+  ads->DestroyBanner();
+  EXPECT_EQ(ScriptedAds::seen, "");
+  ads->ShowBanner();
+  EXPECT_FALSE(ads->IsBannerViewVisible);
+  runFor(1);
+  EXPECT_EQ(ScriptedAds::seen, "max banner");
 }

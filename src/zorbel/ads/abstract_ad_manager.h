@@ -4,9 +4,8 @@
 #include <memory>
 #include <optional>
 
-#include "engine/drawing/colour.h"
-#include "engine/object/event.h"
 #include "engine/time/task.h"
+#include "services/ads.h"
 #include "zorbel/ads/ad_manager_settings.h"
 
 namespace Zorbel::Ads::Core {
@@ -23,17 +22,7 @@ class AbstractAdManager {
  public:
   enum class InitState { NotInitialized = 0, Initializing = 1, Initialized = 2 };
   enum class LoadState { NotLoaded = 0, Loading = 1, Loaded = 2 };
-  enum class BannerPosition {
-    TopLeft = 0,
-    TopCenter = 1,
-    TopRight = 2,
-    Centered = 3,
-    CenterLeft = 4,
-    CenterRight = 5,
-    BottomLeft = 6,
-    BottomCenter = 7,
-    BottomRight = 8,
-  };
+  using BannerPosition = ::BannerPosition;
   enum class RewardedAdResult {
     NotInitialized = 0,
     NotLoaded = 1,
@@ -63,6 +52,8 @@ class AbstractAdManager {
                     Question shouldShowBannerViewGetter, Question shouldLoadInterstitialGetter,
                     Question shouldShowInterstitialGetter, std::function<int()> interstitialShowIntervalGetter,
                     std::function<void(bool)> audioMuteStateSetter, bool cmpDoNotSell) = 0;
+  /// The player has changed his mind; the networks hear at once.
+  virtual void SetPrivacy(const AdPrivacy& privacy) = 0;
   virtual void ShowBanner() = 0;
   virtual void HideBanner() = 0;
   virtual void DestroyBanner() = 0;

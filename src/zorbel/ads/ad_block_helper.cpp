@@ -6,6 +6,7 @@
 
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
+#include "engine/store/store.h"
 #include "services/device_profile.h"
 
 namespace Zorbel::Ads::Core {
@@ -92,23 +93,26 @@ const char* AdConstants::nameOf(AdFormat format) {
   return format == AdFormat::Banner ? Banner : format == AdFormat::Rewarded ? Rewarded : Inter;
 }
 
-void AdBlockHelper::Init(Document deviceJsonGetter, Document ramJsonGetter) {
+void AdBlockHelper::Init(Document deviceJsonGetter, Document ramJsonGetter, LogEvent logFirebaseEventAction) {
   [[maybe_unused]] static bool hooked = (onWorldReset([] {
                                            _deviceJsonGetter = _ramJsonGetter = nullptr;
+                                           _logFirebaseEventAction = nullptr;
                                            _deviceBlocked = _ramBlocked = std::nullopt;
                                          }),
                                          true);
   _deviceJsonGetter = std::move(deviceJsonGetter);
   _ramJsonGetter = std::move(ramJsonGetter);
+  _logFirebaseEventAction = std::move(logFirebaseEventAction);
 }
 
 bool AdBlockHelper::IsAdTypeBlocked(const std::string& adNetwork, const std::string& adType, int adIndex) {
   if (!IsInitialized()) return false;
   bool isBlocked = false;  // also when a document can't be read
-  guarded("blocked ads by model",
-          [&] { isBlocked = IsAdTypeBlockedForDevice(deviceProfile().model, adNetwork, adType); });
-  guarded("blocked ads by memory",
-          [&] { isBlocked |= IsAdTypeBlockedForRam(deviceProfile().memory, adNetwork, adType, adIndex); });
+  guarded("blocked ads", [&] {
+    bool byModel = IsAdTypeBlockedForDevice(deviceProfile().model, adNetwork, adType);
+    bool byMemory = IsAdTypeBlockedForRam(deviceProfile().memory, adNetwork, adType, adIndex);
+    isBlocked = byModel || byMemory;
+  });
   return isBlocked;
 }
 
@@ -130,6 +134,17 @@ bool AdBlockHelper::IsAdTypeBlockedForRam(int deviceRam, const std::string& adNe
   if (type == AdConstants::Banner) return isInRanges(ranges, deviceRam);
   return isInRanges(memberOf(ranges, AdConstants::All), deviceRam) ||
          (adIndex > 0 && isInRanges(memberOf(ranges, fmt::format("{}_{}", type, adIndex)), deviceRam));
+}
+
+void AdBlockHelper::LogDeviceModelIfNotLoggedBefore() {
+  constexpr const char* IsLogged = "isLoggedDeviceModelBefore";
+  if (!IsInitialized()) return;
+  const auto& [model, memory] = std::pair(deviceProfile().model, int64_t(deviceProfile().memory));
+  logInformation("c_deviceModel : deviceModel: '{}' deviceRam: '{}'", model, memory);
+  if (store().integer(IsLogged) == 1) return;
+  store().set(IsLogged, 1);
+  if (_logFirebaseEventAction)
+    _logFirebaseEventAction("c_deviceModel", {{"deviceModel", model}, {"deviceRam", memory}});
 }
 
 }  // namespace Zorbel::Ads::Core

@@ -6,6 +6,7 @@
 
 #include "engine/data/json.h"
 #include "services/ads.h"
+#include "services/analytics.h"
 
 namespace Zorbel::Ads::Core {
 
@@ -23,8 +24,18 @@ struct AdConstants {
 class AdBlockHelper {
  public:
   using Document = std::function<std::string()>;  ///< its JSON text; empty while there is none yet
+  using LogEvent = std::function<void(const std::string& name, const AnalyticsParameters& parameters)>;
 
-  static void Init(Document deviceJsonGetter, Document ramJsonGetter);
+  /// Models are separated by commas. Ranges are megabytes, both ends included; "inter_2" is about the second unit
+  /// alone.
+  static constexpr const char* BLOCK_DEVICE_LIST_JSON = R"({
+    "Admob": {"all": "", "banner": "Model One, Model Two", "inter": "", "rewarded": "Model Three"},
+    "AppOpen": {"all": "Model One"}})";
+  static constexpr const char* BLOCK_RAM_LIST_JSON = R"({
+    "Admob": {"all": ["0-1024"], "banner": ["0-2048"],
+              "inter": {"all": ["0-1536"]}, "rewarded": {"all": [], "rewarded_2": ["0-2048", "3000-3100"]}}})";
+
+  static void Init(Document deviceJsonGetter, Document ramJsonGetter, LogEvent logFirebaseEventAction);
   static bool IsInitialized() { return bool(_deviceJsonGetter); }
   /// `adIndex`: the unit's place in its list from 1 on, or 0.
   static bool IsAdTypeBlocked(const std::string& adNetwork, const std::string& adType, int adIndex = 0);
@@ -32,9 +43,12 @@ class AdBlockHelper {
                                        const std::string& adType);
   static bool IsAdTypeBlockedForRam(int deviceRam, const std::string& adNetwork, const std::string& adType,
                                     int adIndex);
+  /// Once an install, so that whoever writes the documents knows what players have.
+  static void LogDeviceModelIfNotLoggedBefore();
 
  private:
   static inline Document _deviceJsonGetter, _ramJsonGetter;
+  static inline LogEvent _logFirebaseEventAction;
   static inline std::optional<Json> _deviceBlocked, _ramBlocked;
 };
 

@@ -7,17 +7,24 @@
 
 namespace Zorbel::Ads::Core {
 
-void AdLoader::Init(const AdPrivacy& privacy, bool startsNetwork) {
-  if (_hasStarted || AdBlockHelper::IsAdTypeBlocked(name(), AdConstants::All)) return;
-  _hasStarted = true;
-  if (!startsNetwork) return (void)run(begin());
-  guarded("start of an ad network", [&] { _network.start(privacy, [this] { run(begin()); }); });
+void AdLoader::Init(const BannerLook& bannerLook, bool startsNetwork) {
+  if (_hasStarted || AdBlockHelper::IsAdTypeBlocked(blockedName(), AdConstants::All)) return;
+  _bannerLook = bannerLook;
+  if (startsNetwork) {
+    guarded("start of an ad network", [this] {
+      _network.start([this] { run(begin()); });
+      _hasStarted = true;  // one that has failed may be tried again
+    });
+  } else {
+    _hasStarted = true;
+    run(begin());
+  }
 }
 
 Routine AdLoader::begin() {
   _isInitialized = true;
   if (_timeline.isReadyFirst) Initialized();
-  if (_banner) _banner->load();
+  loadBanner();
   co_await realSeconds(_timeline.interstitial);
   if (_interstitial) _interstitial->begin();
   co_await realSeconds(_timeline.rewarded - _timeline.interstitial);
@@ -28,20 +35,41 @@ Routine AdLoader::begin() {
   if (!_timeline.isReadyFirst) Initialized();
 }
 
-void AdLoader::show(AdSource* source, ShowAnswer answer) {
-  if (!_isInitialized || !source) return answer(ShowResult::NotInitialized);
-  source->show(std::move(answer));
+void AdLoader::show(const char* wish, AdSource* source, ShowAnswer answer) {
+  if (_isInitialized && source) return source->show(std::move(answer));
+  logInformation("{}: {}() --> Not initialized!", _name.text, wish);
+  answer(ShowResult::NotInitialized);
 }
 
+bool AdLoader::isSet(const std::string& unit, const char* missing) const {
+  if (unit.empty()) logInformation("{} --> {} is : !", _name.text, missing);
+  return !unit.empty();
+}
+
+// --- the banner ---
+
 void AdLoader::addBanner(const std::string& unit, int mostDoublings) {
-  _banner = std::make_shared<AdUnit>(_network, AdFormat::Banner, unit,
-                                     UnitRules{.mostDoublings = mostDoublings, .network = name()});
+  _banner =
+      std::make_shared<AdUnit>(_network, AdFormat::Banner, unit,
+                               UnitRules{.loader = _name, .mostDoublings = mostDoublings, .network = blockedName()});
   _banner->onIdle = [this] { _banner->load(); };
-  _banner->onLoadEnded = [this](bool loaded) { loaded ? BannerAdLoaded() : BannerAdLoadFailed(); };
+  _banner->onLoadEnded = [this](const AdLoad& load) { load.hasArrived() ? BannerAdLoaded() : BannerAdLoadFailed(); };
+}
+
+void AdLoader::loadBanner() {
+  if (!_banner || std::exchange(_hasBanner, true)) return;
+  BannerLook look = _bannerLook;
+  // The direct network knows one place in the middle of the screen.
+  bool isBeside = look.position == BannerPosition::CenterLeft || look.position == BannerPosition::CenterRight;
+  if (side() == AdSide::Direct && isBeside) look.position = BannerPosition::Centered;
+  _network.createBanner(_banner->id, look);
+  _banner->load();
 }
 
 bool AdLoader::TryShowBanner() {
-  if (!_isInitialized || !_banner || !_banner->isReady()) return false;
+  if (!_isInitialized || !_banner) return false;
+  loadBanner();
+  if (!_banner->isReady()) return false;
   _isBannerVisible = true;
   _network.setBannerVisible(_banner->id, true);
   BannerAdShown();
@@ -52,12 +80,19 @@ void AdLoader::HideBanner() {
   if (std::exchange(_isBannerVisible, false)) _network.setBannerVisible(_banner->id, false);
 }
 
+void AdLoader::DestroyBanner() {
+  if (!std::exchange(_hasBanner, false)) return;
+  _isBannerVisible = false;
+  _banner->forget();
+  _network.destroyBanner(_banner->id);
+}
+
 std::string AdLoader::describe() const {
   return (_banner ? _banner->describe() : "") + (_interstitial ? _interstitial->describe() : "") +
          (_rewarded ? _rewarded->describe() : "");
 }
 
-// --- what each is made of: a format without a unit does not exist ---
+// --- what each is made of ---
 
 namespace {
 
@@ -66,62 +101,71 @@ constexpr double LateReward = 1;  // the direct network may tell of a reward aft
 
 }  // namespace
 
-MaxAdManager::MaxAdManager(const AdManagerSettings& settings, WantedAds wanted) : AdLoader(AdSide::Mediation, {}) {
+MaxAdManager::MaxAdManager(const AdManagerSettings& settings, WantedAds wanted, AdLoaderName name, Timeline timeline)
+    : AdLoader(name, timeline) {
   std::string banner = settings.MaxBannerAdUnitId(), interstitial = settings.MaxInterstitialAdUnitId(),
               rewarded = settings.MaxRewardedAdUnitId();
-  if (wanted.banner && !banner.empty()) addBanner(banner, 5);
-  if (wanted.interstitial && !interstitial.empty())
-    addInterstitial(std::make_unique<AdUnitList>(network(), Interstitial, std::vector{interstitial}, UnitRules{}));
-  if (!rewarded.empty())
-    addRewarded(std::make_unique<AdUnitList>(network(), Rewarded, std::vector{rewarded}, UnitRules{}));
+  const UnitRules rules{.loader = name};
+  if (wanted.banner && isSet(banner, "InitializeBannerAds() --> MaxBannerAdUnitId")) addBanner(banner, 5);
+  if (wanted.interstitial && isSet(interstitial, "InitializeInterstitialAds() --> MaxInterstitialAdUnitId"))
+    addInterstitial(std::make_unique<AdUnitList>(network(), Interstitial, std::vector{interstitial}, rules));
+  if (isSet(rewarded, "InitializeRewardedAds() --> MaxRewardedAdUnitId"))
+    addRewarded(std::make_unique<AdUnitList>(network(), Rewarded, std::vector{rewarded}, rules));
 }
 
 MaxAdManagerNefta::MaxAdManagerNefta(const AdManagerSettings& settings, WantedAds wanted)
-    : MaxAdManager(settings, wanted) {
+    : MaxAdManager(settings, wanted, {"MaxAdManagerNefta"}, {}) {
+  adPriceAdvisor().start(settings.NeftaAppId());
   std::vector interstitials{settings.MaxInterstitialAdUnitId(), settings.MaxInterstitialAdUnitIdB()},
       rewarded{settings.MaxRewardedAdUnitId(), settings.MaxRewardedAdUnitIdB()};
   // Each format needs its first unit.
   if (wanted.interstitial && !interstitials[0].empty())
-    addInterstitial(std::make_unique<FloorPriceUnits>(network(), Interstitial, interstitials));
-  if (!rewarded[0].empty()) addRewarded(std::make_unique<FloorPriceUnits>(network(), Rewarded, rewarded));
+    addInterstitial(std::make_unique<FloorPriceUnits>(network(), Interstitial, interstitials, name()));
+  if (!rewarded[0].empty()) addRewarded(std::make_unique<FloorPriceUnits>(network(), Rewarded, rewarded, name()));
 }
 
-MaxAdManagerW3::MaxAdManagerW3(const AdManagerSettings& settings, WantedAds wanted) : MaxAdManager(settings, wanted) {
+MaxAdManagerW3::MaxAdManagerW3(const AdManagerSettings& settings, WantedAds wanted)
+    : MaxAdManager(settings, wanted, {"MaxAdManagerW3"}, {.interstitial = 0, .rewarded = 0, .isReadyFirst = false}) {
   std::vector units{settings.MaxInterstitialAdHighUnitId(), settings.MaxInterstitialAdMediumUnitId(),
                     settings.MaxInterstitialAdMainUnitId()};
-  if (wanted.interstitial) addInterstitial(std::make_unique<AdWaterfall>(network(), Interstitial, units));
+  if (wanted.interstitial) addInterstitial(std::make_unique<AdWaterfall>(network(), Interstitial, units, name()));
 }
 
 AdMobMediationManager::AdMobMediationManager(const AdManagerSettings& settings, WantedAds wanted)
-    : AdLoader(AdSide::Direct, {}) {
+    : AdLoader({"AdManager::AdMobMediationManager", AdSide::Direct}, {}) {
   constexpr int Interstitials = 2, RewardedAds = 3;
-  const UnitRules rules{.lateReward = LateReward, .network = AdConstants::Admob};
+  const UnitRules rules{.loader = name(), .lateReward = LateReward, .network = AdConstants::Admob};
   std::string banner = settings.AdMobPreloadBannerAdUnitId(),
               interstitial = settings.AdMobPreloadInterstitialAdUnitId(),
               rewarded = settings.AdMobPreloadRewardedAdUnitId();
-  if (wanted.banner && !banner.empty()) addBanner(banner, 6);
-  if (wanted.interstitial && !interstitial.empty())
+  if (wanted.banner && isSet(banner, "RequestBanner() --> AdmobBannerAdUnitId")) addBanner(banner, 6);
+  if (wanted.interstitial && isSet(interstitial, "PreloadInterstitialAd() --> AdMobAdUnitId"))
     addInterstitial(std::make_unique<PreloadedUnit>(network(), Interstitial, interstitial, Interstitials, rules));
-  if (!rewarded.empty())
+  if (isSet(rewarded, "PreloadRewardedAd() --> AdMobAdUnitId"))
     addRewarded(std::make_unique<PreloadedUnit>(network(), Rewarded, rewarded, RewardedAds, rules));
 }
 
 AdMobBackfillManager::AdMobBackfillManager(AdManagerSettings& settings, WantedAds wanted)
-    : AdLoader(AdSide::Direct, {.interstitial = 8, .rewarded = 18, .isReadyFirst = false}) {
+    : AdLoader({"AdManager::AdMobBackfillManager", AdSide::Direct},
+               {.interstitial = 8, .rewarded = 18, .isReadyFirst = false}) {
   std::string banner = settings.AdMobBackfillBannerAdUnitId(),
               interstitial = settings.AdMobBackfillInterstitialAdUnitId();
+  const std::vector<std::string> given = settings.AdMobBackfillRewardedAdUnitIds();
   std::vector<std::string> rewarded;
-  for (const std::string& unit : settings.AdMobBackfillRewardedAdUnitIds()) {
-    if (std::ranges::find(rewarded, unit) == rewarded.end()) rewarded.push_back(unit);
+  for (size_t i = 0; i < given.size(); ++i) {
+    if (std::ranges::count(rewarded, given[i])) {
+      logError("{}: adMobAndroidRewardedAdUnitIds {}. Element is used BEFORE!!!", name().text, i);
+    } else {
+      rewarded.push_back(given[i]);
+    }
   }
-  if (wanted.banner && !banner.empty()) addBanner(banner, 6);
-  if (wanted.interstitial && !interstitial.empty())
-    addInterstitial(std::make_unique<AdUnitList>(network(), Interstitial, std::vector{interstitial},
-                                                 UnitRules{.network = AdConstants::Admob}));
-  if (!rewarded.empty())
-    addRewarded(std::make_unique<AdUnitList>(
-        network(), Rewarded, rewarded,
-        UnitRules{.mostDoublings = 6, .lateReward = LateReward, .network = AdConstants::Admob, .areCounted = true}));
+  UnitRules rules{.loader = name(), .network = AdConstants::Admob};
+  if (wanted.banner && isSet(banner, "RequestBanner() --> AdmobBannerAdUnitId")) addBanner(banner, 6);
+  if (wanted.interstitial && isSet(interstitial, "RequestInterstitialAd() --> AdMobInterstitialAdUnitId"))
+    addInterstitial(std::make_unique<AdUnitList>(network(), Interstitial, std::vector{interstitial}, rules));
+  rules.mostDoublings = 6, rules.lateReward = LateReward, rules.areCounted = true;
+  if (isSet(rewarded.empty() ? "" : rewarded.front(), "RewardedAdUnitIds() --> AdMobRewardedAdUnitIds"))
+    addRewarded(std::make_unique<AdUnitList>(network(), Rewarded, rewarded, rules));
 }
 
 }  // namespace Zorbel::Ads::Core

@@ -11,18 +11,20 @@ class AdLoader {
   virtual ~AdLoader() = default;
   Event<> Initialized, BannerAdLoaded, BannerAdLoadFailed, BannerAdShown, RewardedAdLoaded;
 
-  AdUnitNetwork& network() const { return _network; }
+  AdSide side() const { return _name.side; }
+  AdNetwork& network() const { return _network; }
   /// `startsNetwork`: not when another loader has started it.
-  void Init(const AdPrivacy& privacy, bool startsNetwork = true);
+  void Init(const BannerLook& bannerLook, bool startsNetwork = true);
 
   bool IsInterstitialReady() const { return _interstitial && _interstitial->isReady(); }
   bool IsRewardedReady() const { return _rewarded && _rewarded->isReady(); }
-  void ShowInterstitial(ShowAnswer answer) { show(_interstitial.get(), std::move(answer)); }
-  void ShowRewardedAd(ShowAnswer answer) { show(_rewarded.get(), std::move(answer)); }
+  void ShowInterstitial(ShowAnswer answer) { show("ShowInterstitial", _interstitial.get(), std::move(answer)); }
+  void ShowRewardedAd(ShowAnswer answer) { show("ShowRewardedAd", _rewarded.get(), std::move(answer)); }
 
   bool IsBannerAdVisible() const { return _isBannerVisible; }
   bool TryShowBanner();  ///< whether it is seen now; one that is not loaded yet is told when it is
   void HideBanner();
+  void DestroyBanner();  ///< the next wish to show one makes it anew
   std::string describe() const;
 
  protected:
@@ -31,20 +33,25 @@ class AdLoader {
     double interstitial = 3, rewarded = 5;
     bool isReadyFirst = true;  ///< it says so before its first load, else after the last one has begun
   };
-  AdLoader(AdSide side, Timeline timeline) : _side(side), _network(adUnits(side)), _timeline(timeline) {}
-  const char* name() const { return _side == AdSide::Direct ? AdConstants::Admob : AdConstants::Applovin; }
+  AdLoader(AdLoaderName name, Timeline timeline) : _name(name), _network(adNetwork(name.side)), _timeline(timeline) {}
+  const AdLoaderName& name() const { return _name; }
+  /// A format without a unit does not exist; `missing` says in the log which identifier nobody has set.
+  bool isSet(const std::string& unit, const char* missing) const;
   void addBanner(const std::string& unit, int mostDoublings);
   void addInterstitial(std::unique_ptr<AdSource> source) { _interstitial = std::move(source); }
   void addRewarded(std::unique_ptr<AdSource> source) { _rewarded = std::move(source); }
 
  private:
+  const char* blockedName() const { return side() == AdSide::Direct ? AdConstants::Admob : AdConstants::Applovin; }
   Routine begin();
-  void show(AdSource* source, ShowAnswer answer);
+  void show(const char* wish, AdSource* source, ShowAnswer answer);
+  void loadBanner();
 
-  AdSide _side;
-  AdUnitNetwork& _network;
+  AdLoaderName _name;
+  AdNetwork& _network;
   Timeline _timeline;
-  bool _hasStarted = false, _isInitialized = false, _isBannerVisible = false;
+  BannerLook _bannerLook;
+  bool _hasStarted = false, _isInitialized = false, _hasBanner = false, _isBannerVisible = false;
   std::shared_ptr<AdUnit> _banner;
   std::unique_ptr<AdSource> _interstitial, _rewarded;
 };
@@ -55,14 +62,18 @@ struct WantedAds {
 };
 
 /// The mediation, with one unit for each format.
-struct MaxAdManager : AdLoader {
-  MaxAdManager(const AdManagerSettings& settings, WantedAds wanted);
+class MaxAdManager : public AdLoader {
+ public:
+  MaxAdManager(const AdManagerSettings& settings, WantedAds wanted) : MaxAdManager(settings, wanted, {}, {}) {}
+
+ protected:
+  MaxAdManager(const AdManagerSettings& settings, WantedAds wanted, AdLoaderName name, Timeline timeline);
 };
 /// The same with two units each, one of which asks for a price.
 struct MaxAdManagerNefta final : MaxAdManager {
   MaxAdManagerNefta(const AdManagerSettings& settings, WantedAds wanted);
 };
-/// The same with a waterfall of three interstitials.
+/// The same with a waterfall of three interstitials. Its formats begin together.
 struct MaxAdManagerW3 final : MaxAdManager {
   MaxAdManagerW3(const AdManagerSettings& settings, WantedAds wanted);
 };

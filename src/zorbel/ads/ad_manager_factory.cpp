@@ -2,7 +2,6 @@
 
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
-#include "zorbel/ads/test_ad_manager.h"
 #include "zorbel/ads/tiered_ad_manager.h"
 
 namespace Zorbel::Ads::Core {
@@ -21,7 +20,6 @@ std::shared_ptr<AbstractAdManager> AdManagerFactory::CreatePlatformSpecificAdMan
     return nullptr;
   }
   logInformation("Setting Selected AdManager for Android platform");
-  if (!settings->HasUnits()) return std::make_shared<TestAdManager>();  // no network knows this game
   if (settings->AndroidMediation() == MediationType::AdmobMediation) return std::make_shared<AdManagerAdmobOnly>();
   return std::make_shared<AdManagerMaxAdmob>();
 }

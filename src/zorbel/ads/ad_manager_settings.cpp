@@ -10,15 +10,6 @@ std::string AdManagerSettings::trimmed(const std::string& text) {
   return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Blanks) - first + 1);
 }
 
-bool AdManagerSettings::HasUnits() const {
-  const std::string units[] = {
-      MaxBannerAdUnitId(),           MaxInterstitialAdUnitId(),          MaxRewardedAdUnitId(),
-      AdMobPreloadBannerAdUnitId(),  AdMobPreloadInterstitialAdUnitId(), AdMobPreloadRewardedAdUnitId(),
-      AdMobBackfillBannerAdUnitId(), AdMobBackfillInterstitialAdUnitId()};
-  return std::ranges::any_of(units, [](const std::string& unit) { return !unit.empty(); }) ||
-         !NormalizeList(_adMobAndroidBackfillRewardedAdUnitIds).empty();
-}
-
 bool AdManagerSettings::IsNeftaActive() const {
   return _isNeftaActive4Android && !NeftaAppId().empty() && !MaxInterstitialAdUnitIdB().empty() &&
          !MaxRewardedAdUnitIdB().empty();

@@ -40,9 +40,6 @@ class AdManagerSettings {
   template <class F>
   void fields(F& f);
 
-  /// Whether any network knows this game: else there is nothing to ask for.
-  bool HasUnits() const;
-
   // Every text comes without blanks around it.
   bool IsUseMax() const { return _isUseMaxAndroid; }
   bool IsUseAdMob() const { return _isUseAdMobAndroid; }

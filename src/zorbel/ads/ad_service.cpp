@@ -32,6 +32,10 @@ void AdService::InitAdManager(const std::shared_ptr<Core::AdManagerSettings>& se
   _adManager->RewardedAdLoaded.add([] { RewardedAdLoaded(); });
 }
 
+void AdService::PrivacyChanged() {
+  if (_adManager) _adManager->SetPrivacy({gameSide().hasConsent(), gameSide().isDoNotSell()});
+}
+
 void AdService::ShowBanner() {
   if (_adManager) _adManager->ShowBanner();
 }

@@ -16,6 +16,9 @@ class AdService {
   static std::shared_ptr<AbstractAdManager> AdManager() { return _adManager; }
   static std::shared_ptr<Core::AdManagerSettings> AdManagerSettings() { return AbstractAdManager::ADManagerSettings; }
 
+  /// The player has changed his mind about ads or his data.
+  static void PrivacyChanged();
+
   static bool IsBannerViewVisible() { return _adManager && _adManager->IsBannerViewVisible; }
   static bool ShouldDisplayBannerView() { return _adManager && _adManager->ShouldDisplayBannerView; }
   static bool IsInterstitialAdReady() { return _adManager && _adManager->IsInterstitialAdReady(); }

@@ -4,12 +4,12 @@
 
 namespace Zorbel::Ads::Core {
 
-AdUnitList::AdUnitList(AdUnitNetwork& network, AdFormat format, const std::vector<std::string>& ids, UnitRules rules) {
+AdUnitList::AdUnitList(AdNetwork& network, AdFormat format, const std::vector<std::string>& ids, UnitRules rules) {
   for (const std::string& id : ids) {
     auto& unit = _units.emplace_back(std::make_shared<AdUnit>(network, format, id, rules, int(_units.size()) + 1));
     unit->onIdle = [unit = unit.get()] { unit->load(); };
-    unit->onLoadEnded = [this](bool loaded) {
-      if (loaded) onLoaded();
+    unit->onLoadEnded = [this](const AdLoad& load) {
+      if (load.hasArrived()) onLoaded();
     };
   }
 }
@@ -39,18 +39,20 @@ std::string AdUnitList::describe() const {
 
 // --- floor prices ---
 
-FloorPriceUnits::FloorPriceUnits(AdUnitNetwork& network, AdFormat format, const std::vector<std::string>& ids)
-    : AdUnitList(network, format, ids, {.mostDoublings = 6}), _format(format) {
+FloorPriceUnits::FloorPriceUnits(AdNetwork& network, AdFormat format, const std::vector<std::string>& ids,
+                                 AdLoaderName loader)
+    : AdUnitList(network, format, ids, {.loader = loader, .mostDoublings = 6}), _format(format) {
   for (size_t i = 0; i < _units.size(); ++i) {
     _units[i]->onIdle = [this, i] {
       _prices[i].isAsked = false;
       loadIdle();
     };
-    _units[i]->onLoadEnded = [this, i](bool loaded) {
+    _units[i]->onLoadEnded = [this, i](const AdLoad& load) {
       _hasAnswered = true;
-      if (loaded) _prices[i] = {};
+      if (std::exchange(_prices[i].isRequested, false)) adPriceAdvisor().loadEnded(_units[i]->id, load);
+      if (load.hasArrived()) _prices[i] = {};
       loadIdle();
-      if (loaded) onLoaded();
+      if (load.hasArrived()) onLoaded();
     };
   }
 }
@@ -65,14 +67,20 @@ void FloorPriceUnits::load(size_t index) {
   // Never two questions at once, and at the start the second unit waits for the first one's answer.
   if (unit.state() != AdUnit::State::Idle || (isOtherAsking && !_hasAnswered)) return;
   if (!unit.reserve()) return;
-  if (isOtherAsking) return unit.request(0);
+  if (isOtherAsking) return request(index, std::nullopt);
   Price& price = _prices[index];
   price.isAsked = true;
-  priceAdvisor()(_format, price.floor, [unit = _units[index], &price](std::optional<double> floor) {
-    if (!floor) return unit->failLoad();
-    price.floor = floor;
-    unit->request(*floor);
+  adPriceAdvisor().propose(_format, price.floor, [this, index](std::optional<double> floor) {
+    if (!floor) return _units[index]->failLoad({.problem = "nobody knows a price"});
+    _prices[index].floor = floor;
+    request(index, floor);
   });
+}
+
+void FloorPriceUnits::request(size_t index, std::optional<double> floor) {
+  _prices[index].isRequested = true;
+  adPriceAdvisor().requested(_format, _units[index]->id, floor);
+  _units[index]->request(floor);
 }
 
 AdUnit* FloorPriceUnits::best() const {
@@ -83,16 +91,16 @@ AdUnit* FloorPriceUnits::best() const {
 
 // --- waterfall ---
 
-AdWaterfall::AdWaterfall(AdUnitNetwork& network, AdFormat format, const std::vector<std::string>& ids)
-    : AdUnitList(network, format, ids, {.mostDoublings = 0}) {
+AdWaterfall::AdWaterfall(AdNetwork& network, AdFormat format, const std::vector<std::string>& ids, AdLoaderName loader)
+    : AdUnitList(network, format, ids, {.loader = loader, .mostDoublings = 0}) {
   auto beginAnew = [this] {
     _isCycleActive = false;
     begin();
   };
   for (size_t i = 0; i < _units.size(); ++i) {
     _units[i]->onIdle = beginAnew;
-    _units[i]->onLoadEnded = [this, i, beginAnew](bool loaded) {
-      if (loaded) {
+    _units[i]->onLoadEnded = [this, i, beginAnew](const AdLoad& load) {
+      if (load.hasArrived()) {
         _failedCycles = 0;
         onLoaded();
       } else if (i + 1 < _units.size()) {

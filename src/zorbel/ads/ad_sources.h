@@ -21,31 +21,33 @@ class AdSource {
 /// Some units in their order: each loads again as soon as it may, and the first that is ready is shown.
 class AdUnitList : public AdSource {
  public:
-  AdUnitList(AdUnitNetwork& network, AdFormat format, const std::vector<std::string>& ids, UnitRules rules);
+  AdUnitList(AdNetwork& network, AdFormat format, const std::vector<std::string>& ids, UnitRules rules);
   void begin() override;
   bool isReady() const override { return best() != nullptr; }
   void show(ShowAnswer answer) override;
   std::string describe() const override;
 
  protected:
-  virtual AdUnit* best() const;
+  virtual AdUnit* best() const;  ///< the one to show, if any is ready
   std::vector<std::shared_ptr<AdUnit>> _units;
 };
 
 /// Two units. One asks for a price that an advisor proposes, the other takes what comes; the dearer ad is shown.
 class FloorPriceUnits final : public AdUnitList {
  public:
-  FloorPriceUnits(AdUnitNetwork& network, AdFormat format, const std::vector<std::string>& ids);
+  FloorPriceUnits(AdNetwork& network, AdFormat format, const std::vector<std::string>& ids, AdLoaderName loader);
   void begin() override { loadIdle(); }
 
  private:
   struct Price {
     bool isAsked = false;  ///< from the question until this load has ended, its wait included
+    bool isRequested = false;
     std::optional<double> floor{};
   };
   AdUnit* best() const override;
   void loadIdle();
   void load(size_t index);
+  void request(size_t index, std::optional<double> floor);
 
   AdFormat _format;
   std::array<Price, 2> _prices;
@@ -55,7 +57,7 @@ class FloorPriceUnits final : public AdUnitList {
 /// Dear units first. A cycle goes down the list until one has an ad; after the last it waits and begins anew.
 class AdWaterfall final : public AdUnitList {
  public:
-  AdWaterfall(AdUnitNetwork& network, AdFormat format, const std::vector<std::string>& ids);
+  AdWaterfall(AdNetwork& network, AdFormat format, const std::vector<std::string>& ids, AdLoaderName loader);
   void begin() override;
 
  private:
@@ -66,12 +68,16 @@ class AdWaterfall final : public AdUnitList {
 /// The network itself holds a few ads ready.
 class PreloadedUnit final : public AdSource {
  public:
-  PreloadedUnit(AdUnitNetwork& network, AdFormat format, std::string id, int count, UnitRules rules)
+  PreloadedUnit(AdNetwork& network, AdFormat format, std::string id, int count, UnitRules rules)
       : _network(network), _format(format), _id(std::move(id)), _count(count), _rules(rules) {}
   void begin() override {
     if (_hasBegun || AdBlockHelper::IsAdTypeBlocked(_rules.network, AdConstants::nameOf(_format))) return;
     _hasBegun = true;
-    _network.keepReady(_format, _id, _count, [this] { onLoaded(); });
+    note(_rules.loader, AdMoment::Loading, _format, _id);
+    _network.keepReady(_format, _id, _count, [this] {
+      note(_rules.loader, AdMoment::Loaded, _format, _id, "kept ready");
+      onLoaded();
+    });
   }
   bool isReady() const override { return _hasBegun && _network.isReady(_id); }
   void show(ShowAnswer answer) override {
@@ -81,7 +87,7 @@ class PreloadedUnit final : public AdSource {
   std::string describe() const override { return _id + (isReady() ? ": ready\n" : ": empty\n"); }
 
  private:
-  AdUnitNetwork& _network;
+  AdNetwork& _network;
   AdFormat _format;
   std::string _id;
   int _count;

@@ -10,23 +10,38 @@ namespace Zorbel::Ads::Core {
 
 double retrySeconds(int failures, int mostDoublings) { return std::exp2(std::min(failures, mostDoublings)); }
 
-void showOnce(AdUnitNetwork& network, AdFormat format, const std::string& unit, const UnitRules& rules,
+void showOnce(AdNetwork& network, AdFormat format, const std::string& unit, const UnitRules& rules,
               std::function<void()> over, ShowAnswer answer) {
   auto pending = std::make_shared<ShowAnswer>(std::move(answer));
   auto reply = [pending](ShowResult result) {
     // Taken out first: it may start the next ad.
     if (ShowAnswer call = std::exchange(*pending, nullptr)) call(result);
   };
+  auto tell = [loader = rules.loader, format, unit](AdMoment moment, const std::string& detail = {}) {
+    note(loader, moment, format, unit, detail);
+  };
   double wait = format == AdFormat::Rewarded ? rules.lateReward : 0;
-  auto ended = [reply, wait, over = std::move(over)](bool shown) {
-    auto end = [reply, over, shown] {
+  auto rewarded = [reply, tell] {
+    tell(AdMoment::Rewarded);
+    reply(ShowResult::Rewarded);
+  };
+  auto ended = [reply, tell, wait, over = std::move(over)](const std::string& problem) {
+    bool wasShown = problem.empty();
+    tell(wasShown ? AdMoment::Closed : AdMoment::NotShown, problem);
+    auto end = [reply, over, wasShown] {
       over();
-      reply(shown ? ShowResult::Cancelled : ShowResult::FailedToDisplay);
+      reply(wasShown ? ShowResult::Cancelled : ShowResult::FailedToDisplay);
     };
-    if (!shown || wait <= 0) return end();
+    if (!wasShown || wait <= 0) return end();
     after(wait, end).unscaled();
   };
-  network.show(format, unit, [reply] { reply(ShowResult::Rewarded); }, ended);
+  tell(AdMoment::Showing);
+  network.show(format, unit, rewarded, ended);
+}
+
+bool AdUnit::isReady() {
+  if (_state == State::Ready && !_network.isReady(id)) failLoad({.problem = "the network holds it no more"});
+  return _state == State::Ready;
 }
 
 bool AdUnit::reserve() {
@@ -39,29 +54,42 @@ bool AdUnit::reserve() {
   return true;
 }
 
-void AdUnit::request(double floor) {
+void AdUnit::request(std::optional<double> floor) {
   constexpr double LongestLoad = 60;  // a network that never answers must not block its format for the whole run
-  auto settle = [self = shared_from_this(), attempt = _attempt](const std::optional<LoadedAd>& ad) {
+  note(AdMoment::Loading, floor ? fmt::format("Optimized with floor: {:.4f}", *floor) : "Default");
+  auto settle = [self = shared_from_this(), attempt = _attempt](const AdLoad& load) {
     if (attempt != self->_attempt || self->_state != State::Loading) return;
-    if (!ad) return self->failLoad();
+    if (!load.hasArrived()) {
+      self->note(AdMoment::LoadFailed, load.problem);
+      return self->failLoad(load);
+    }
+    self->note(AdMoment::Loaded, fmt::format("Revenue: {}, Network: {}", load.revenue, load.network));
     self->_state = State::Ready;
-    self->_revenue = ad->revenue;
+    self->_revenue = load.revenue;
     self->_failures = 0;
-    self->onLoadEnded(true);
+    self->onLoadEnded(load);
   };
-  _network.load(_format, id, floor, settle);
-  after(LongestLoad, [settle] { settle(std::nullopt); }).unscaled();
+  _network.load(_format, id, floor.value_or(0), settle);
+  after(LongestLoad, [settle] { settle({.problem = "no answer"}); }).unscaled();
 }
 
-void AdUnit::failLoad() {
+void AdUnit::failLoad(const AdLoad& load) {
   ++_failures;
   _state = _rules.mostDoublings > 0 ? State::Waiting : State::Idle;
   if (_state == State::Waiting) {
-    after(retrySeconds(_failures, _rules.mostDoublings), [self = shared_from_this()] {
-      self->becomeIdle();
+    double wait = retrySeconds(_failures, _rules.mostDoublings);
+    note(AdMoment::Retry, fmt::format("{}", wait));
+    after(wait, [self = shared_from_this(), attempt = _attempt] {
+      if (attempt == self->_attempt) self->becomeIdle();
     }).unscaled();
   }
-  onLoadEnded(false);
+  onLoadEnded(load);
+}
+
+void AdUnit::forget() {
+  ++_attempt;
+  _state = State::Idle;
+  _failures = 0;
 }
 
 void AdUnit::becomeIdle() {
@@ -70,10 +98,7 @@ void AdUnit::becomeIdle() {
 }
 
 void AdUnit::show(ShowAnswer answer) {
-  if (!isReady()) {
-    if (_state == State::Ready) failLoad();
-    return answer(ShowResult::NotLoaded);
-  }
+  if (!isReady()) return answer(ShowResult::NotLoaded);
   _state = State::Shown;
   _revenue = 0;
   showOnce(_network, _format, id, _rules, [self = shared_from_this()] { self->becomeIdle(); }, std::move(answer));

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "services/ad_units.h"
+#include "services/ads.h"
 #include "zorbel/ads/abstract_ad_manager.h"
 #include "zorbel/ads/ad_block_helper.h"
+#include "zorbel/ads/ad_diary.h"
 
 namespace Zorbel::Ads::Core {
 
@@ -12,8 +13,9 @@ using ShowAnswer = std::function<void(ShowResult)>;
 /// Seconds until the next try, after so many failed loads in a row: 2, 4, 8 and on, doubled so often at most.
 double retrySeconds(int failures, int mostDoublings);
 
-/// How the units of one network behave.
+/// How the units of one loader behave.
 struct UnitRules {
+  AdLoaderName loader{};
   int mostDoublings = 5;  ///< of the wait after failed loads; 0: the owner decides when to load again
   double lateReward = 0;  ///< seconds after the close in which a reward may still arrive
   const char* network = AdConstants::Applovin;  ///< as the lists of blocked ads name it
@@ -22,7 +24,7 @@ struct UnitRules {
 
 /// Shows a ready ad and answers exactly once: as soon as the reward is earned, else when the ad has ended. `over` comes
 /// before the answer that an ended ad gives.
-void showOnce(AdUnitNetwork& network, AdFormat format, const std::string& unit, const UnitRules& rules,
+void showOnce(AdNetwork& network, AdFormat format, const std::string& unit, const UnitRules& rules,
               std::function<void()> over, ShowAnswer answer);
 
 /// One ad unit of a network. It holds one ad at most and loads one at a time; a failed load is waited out.
@@ -31,34 +33,39 @@ class AdUnit : public std::enable_shared_from_this<AdUnit> {
   enum class State { Idle, Loading, Waiting, Ready, Shown };
 
   /// `place`: in its list, from 1 on.
-  AdUnit(AdUnitNetwork& network, AdFormat format, std::string id, UnitRules rules, int place = 1)
+  AdUnit(AdNetwork& network, AdFormat format, std::string id, UnitRules rules, int place = 1)
       : id(std::move(id)), _network(network), _format(format), _rules(rules), _place(place) {}
 
   const std::string id;
-  std::function<void(bool loaded)> onLoadEnded = [](bool) {};
+  std::function<void(const AdLoad&)> onLoadEnded = [](const AdLoad&) {};
   std::function<void()> onIdle = [] {};  ///< it may load again: a wait is over, or a show
 
   State state() const { return _state; }
   double revenue() const { return _revenue; }
-  bool isReady() const { return _state == State::Ready && _network.isReady(id); }
+  /// An ad that the network has lost meanwhile counts as a failed load.
+  bool isReady();
   std::string describe() const;
 
   /// Nothing unless it is idle, and its ads run on this device.
   void load() {
-    if (reserve()) request(0);
+    if (reserve()) request(std::nullopt);
   }
   /// A load in two steps, for who must first learn what price to ask.
   bool reserve();
-  void request(double floor);
-  void failLoad();
+  void request(std::optional<double> floor);
+  void failLoad(const AdLoad& load);
 
-  /// What can't be shown any more counts as a failed load.
   void show(ShowAnswer answer);
+  /// As if it had never loaded anything. Who waits for it hears no more.
+  void forget();
 
  private:
   void becomeIdle();
+  void note(AdMoment moment, const std::string& detail) const {
+    Core::note(_rules.loader, moment, _format, id, detail);
+  }
 
-  AdUnitNetwork& _network;
+  AdNetwork& _network;
   AdFormat _format;
   UnitRules _rules;
   int _place;

@@ -46,11 +46,17 @@ void AppOpenAdManager::Init(const std::string& unit, const AppOpenRules& rules, 
   manager->_isWatchingAds = std::move(isWatchingAds);
   manager->_logEvent = std::move(logEvent);
   // No second try after a failed load: this ad is never missed.
-  manager->_unit = std::make_shared<AdUnit>(adUnits(AdSide::Direct), AdFormat::AppOpen, unit,
-                                            Core::UnitRules{.mostDoublings = 0, .network = AdConstants::AppOpen});
+  AdNetwork& network = adNetwork(AdSide::Direct);
+  network.clicked.add([manager](AdFormat format) {
+    if (manager && format == AdFormat::AppOpen) manager->_logEvent("c_ad_openads_click_total");
+  });
+  manager->_unit = std::make_shared<AdUnit>(
+      network, AdFormat::AppOpen, unit,
+      Core::UnitRules{
+          .loader = {"AppOpenAdManager", AdSide::Direct}, .mostDoublings = 0, .network = AdConstants::AppOpen});
   manager->_unit->onIdle = [unit = manager->_unit.get()] { unit->load(); };
-  manager->_unit->onLoadEnded = [manager](bool loaded) {
-    if (!loaded || !manager) return;
+  manager->_unit->onLoadEnded = [manager](const AdLoad& load) {
+    if (!load.hasArrived() || !manager) return;
     manager->_expireTime = gameClock().realSeconds() + 4 * SecondsPerHour;
     if (!std::exchange(manager->_hasStarted, true)) manager->TryShowStartAd();
   };
@@ -93,16 +99,21 @@ void AppOpenAdManager::SetSafeExit(double autoResetDelay) {
 void AppOpenAdManager::paused() { _lastExitTime = gameClock().realSeconds(); }
 
 void AppOpenAdManager::resumed() {
-  if (!_unit || !_rules.onReturn || _isWatchingAds() || _unit->state() == AdUnit::State::Shown) return;
-  _safeExitReset.cancel();
-  if (std::exchange(_isSafeExit, false)) return;
-  double now = gameClock().realSeconds();
-  bool wasHereJustNow = now - _lastExitTime < _rules.shortestAbsence;
-  bool hasJustSeenOne = _lastAdShownTime > 0 && now - _lastAdShownTime < _rules.secondsBetweenReturns;
-  if (wasHereJustNow || hasJustSeenOne) return;
+  if (!_unit || !_rules.onReturn || _unit->state() == AdUnit::State::Shown) return;
+  if (const char* reason = whyNoAdOnReturn()) return logInformation("{}, do not show the app open ad.", reason);
   ShowAd([self = Ref(this)](bool shown) {
     if (shown && self) self->_logEvent("c_ad_openads_onresume_total");
   });
+}
+
+const char* AppOpenAdManager::whyNoAdOnReturn() {
+  if (_isWatchingAds()) return "Player is already watching ads";
+  _safeExitReset.cancel();
+  if (std::exchange(_isSafeExit, false)) return "Player previously exited safely";
+  double now = gameClock().realSeconds();
+  if (now - _lastExitTime < _rules.shortestAbsence) return "Player returned very fast";
+  bool hasJustSeenOne = _lastAdShownTime > 0 && now - _lastAdShownTime < _rules.secondsBetweenReturns;
+  return hasJustSeenOne ? "Still in cooldown" : nullptr;
 }
 
 }  // namespace Zorbel::Ads::AppOpenAd

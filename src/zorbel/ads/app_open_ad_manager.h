@@ -27,6 +27,7 @@ class AppOpenAdManager : public SingletonPersistent<AppOpenAdManager> {
 
  private:
   void TryShowStartAd();
+  const char* whyNoAdOnReturn();  ///< none: one may greet the player
 
   AppOpenRules _rules;
   std::function<bool()> _isWatchingAds;

@@ -1,6 +1,7 @@
 #include "zorbel/ads/tiered_ad_manager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
@@ -10,36 +11,83 @@
 
 namespace Zorbel::Ads::Core {
 
-void TieredAdManager::Init(std::shared_ptr<AdManagerSettings> adManagerSettings, BannerPosition, std::optional<Colour>,
-                           Question shouldLoadBannerViewGetter, Question shouldShowBannerViewGetter,
-                           Question shouldLoadInterstitialGetter, Question shouldShowInterstitialGetter,
-                           std::function<int()> interstitialShowIntervalGetter,
+void TieredAdManager::Init(std::shared_ptr<AdManagerSettings> adManagerSettings, BannerPosition bannerPosition,
+                           std::optional<Colour> bannerBackgroundColor, Question shouldLoadBannerViewGetter,
+                           Question shouldShowBannerViewGetter, Question shouldLoadInterstitialGetter,
+                           Question shouldShowInterstitialGetter, std::function<int()> interstitialShowIntervalGetter,
                            std::function<void(bool)> audioMuteStateSetter, bool cmpDoNotSell) {
   ADManagerSettings = std::move(adManagerSettings);
+  _bannerLook = {bannerPosition, bannerBackgroundColor.value_or(BannerLook().background)};
   _mayLoadBanner = std::move(shouldLoadBannerViewGetter);
   _mayShowBanner = std::move(shouldShowBannerViewGetter);
   _mayLoadInterstitial = std::move(shouldLoadInterstitialGetter);
   _mayShowInterstitial = std::move(shouldShowInterstitialGetter);
   _interval = std::move(interstitialShowIntervalGetter);
   _mute = std::move(audioMuteStateSetter);
-  startLoaders(*ADManagerSettings, {_mayLoadBanner(), _mayLoadInterstitial()},
-               {.hasConsent = gameSide().hasConsent(), .doNotSell = cmpDoNotSell});
+  _privacy = {.hasConsent = gameSide().hasConsent(), .doNotSell = cmpDoNotSell};
+  makeLoaders(*ADManagerSettings);
+  // The network that serves last starts first.
+  for (size_t i = _loaders.size(); i-- > 0;) _loaders[i]->Init(_bannerLook);
 }
 
 AdLoader& TieredAdManager::add(std::unique_ptr<AdLoader> added) {
   size_t index = _loaders.size();
   AdLoader& loader = *_loaders.emplace_back(std::move(added));
   loader.BannerAdLoaded.add([this, index] { bannerLoaded(index); });
-  loader.BannerAdLoadFailed.add([this] { AnyBannerAdLoadFailed(); });
+  loader.BannerAdLoadFailed.add([this, side = loader.side()] {
+    AnyBannerAdLoadFailed();
+    if (side == AdSide::Direct) AdMobBannerAdLoadFailed();
+  });
   loader.BannerAdShown.add([this] { BannerAdShown(); });
   loader.RewardedAdLoaded.add([this] { RewardedAdLoaded(); });
+  if (!std::ranges::count(_networks, &loader.network())) join(loader.network(), loader.side());
   return loader;
+}
+
+// --- the networks ---
+
+namespace {
+
+constexpr const char* FormatNames[] = {"BANNER", "INTER", "REWARDED", "APPOPEN"};
+
+void reportMediated(const PaidAd& ad) {
+  analyticsService().logEvent("ad_impression", {{"ad_platform", "AppLovin"},
+                                                {"ad_source", ad.network},
+                                                {"ad_unit_name", ad.unit},
+                                                {"ad_format", FormatNames[size_t(ad.format)]},
+                                                {"value", ad.revenue},
+                                                {"currency", "USD"}});
+}
+void reportDirect(const PaidAd& ad) { attributionService().trackAdRevenue("admob_sdk", ad.revenue, ad.currency); }
+
+}  // namespace
+
+void TieredAdManager::join(AdNetwork& network, AdSide side) {
+  _networks.push_back(&network);
+  network.setPrivacy(_privacy);
+  network.coversGame.add([this](bool covers) {
+    _isCovered = covers;
+    _mute(covers);
+  });
+  network.clicked.add([this](AdFormat format) {
+    if (format == AdFormat::Banner) BannerAdClicked();
+  });
+  network.paid.add([this, side](const PaidAd& ad) {
+    logInformation("{} ad paid {} {}.", FormatNames[size_t(ad.format)], ad.revenue, ad.currency);
+    guarded("report of an ad's revenue", [&] { side == AdSide::Direct ? reportDirect(ad) : reportMediated(ad); });
+    if (side == AdSide::Direct) AdMobAdPaid({std::llround(ad.revenue * 1e6), ad.currency});
+  });
+}
+
+void TieredAdManager::SetPrivacy(const AdPrivacy& privacy) {
+  _privacy = privacy;
+  for (AdNetwork* network : _networks) network->setPrivacy(privacy);
 }
 
 // --- full-screen ads ---
 
 bool TieredAdManager::mayShowInterstitial() const {
-  if (_isShowing || !_mayLoadInterstitial || !_mayLoadInterstitial() || !_mayShowInterstitial()) return false;
+  if (isBusy() || !_mayLoadInterstitial || !_mayLoadInterstitial() || !_mayShowInterstitial()) return false;
   int interval = _interval();
   return interval == 0 || _lastInterstitialShownTime == 0 ||
          gameClock().realSeconds() - _lastInterstitialShownTime >= interval;
@@ -50,7 +98,7 @@ bool TieredAdManager::IsInterstitialAdReady() const {
          std::ranges::any_of(_loaders, [](const auto& loader) { return loader->IsInterstitialReady(); });
 }
 bool TieredAdManager::IsRewardedAdReady() const {
-  return !_isShowing && std::ranges::any_of(_loaders, [](const auto& loader) { return loader->IsRewardedReady(); });
+  return !isBusy() && std::ranges::any_of(_loaders, [](const auto& loader) { return loader->IsRewardedReady(); });
 }
 
 void TieredAdManager::offer(size_t index, Show show, ShowAnswer answer) {
@@ -65,12 +113,10 @@ void TieredAdManager::offer(size_t index, Show show, ShowAnswer answer) {
 
 void TieredAdManager::ShowInterstitial(std::function<void(bool)> interstitialCallback) {
   if (!mayShowInterstitial()) return interstitialCallback(false);
-  _isShowing = true;
-  _mute(true);
+  _isAnswerDue = true;
   offer(0, &AdLoader::ShowInterstitial, [this, callback = std::move(interstitialCallback)](ShowResult result) {
     bool shown = result == ShowResult::Cancelled || result == ShowResult::Rewarded;
-    _isShowing = false;
-    _mute(false);
+    _isAnswerDue = false;
     if (shown) {
       _lastInterstitialShownTime = gameClock().realSeconds();
       InterstitialAdClosed();
@@ -80,12 +126,10 @@ void TieredAdManager::ShowInterstitial(std::function<void(bool)> interstitialCal
 }
 
 void TieredAdManager::ShowRewardedAd(std::function<void(bool)> onComplete) {
-  if (_isShowing) return onComplete(false);
-  _isShowing = true;
-  _mute(true);
+  if (isBusy()) return onComplete(false);
+  _isAnswerDue = true;
   offer(0, &AdLoader::ShowRewardedAd, [this, onComplete = std::move(onComplete)](ShowResult result) {
-    _isShowing = false;
-    _mute(false);
+    _isAnswerDue = false;
     onComplete(result == ShowResult::Rewarded);
   });
 }
@@ -110,14 +154,15 @@ void TieredAdManager::bannerLoaded(size_t index) {
   BannerLoaded();
 }
 
-void TieredAdManager::hideBanners() {
+void TieredAdManager::HideBanner() {
   for (const auto& loader : _loaders) loader->HideBanner();
   IsBannerViewVisible = ShouldDisplayBannerView = false;
+  BannerAdHidden();
 }
 
-void TieredAdManager::HideBanner() {
-  hideBanners();
-  BannerAdHidden();
+void TieredAdManager::DestroyBanner() {
+  for (const auto& loader : _loaders) loader->DestroyBanner();
+  IsBannerViewVisible = ShouldDisplayBannerView = false;
 }
 
 std::string TieredAdManager::describe() const {
@@ -128,63 +173,30 @@ std::string TieredAdManager::describe() const {
 
 // --- the two back ends ---
 
-namespace {
-
-constexpr const char* FormatNames[] = {"BANNER", "INTER", "REWARDED", "APPOPEN"};
-
-void reportMediated(const PaidAd& ad) {
-  analyticsService().logEvent("ad_impression", {{"ad_platform", "AppLovin"},
-                                                {"ad_source", ad.network},
-                                                {"ad_unit_name", ad.unit},
-                                                {"ad_format", FormatNames[size_t(ad.format)]},
-                                                {"value", ad.revenue},
-                                                {"currency", "USD"}});
-}
-
-}  // namespace
-
-void AdManagerMaxAdmob::startLoaders(AdManagerSettings& settings, WantedAds wanted, const AdPrivacy& privacy) {
+void AdManagerMaxAdmob::makeLoaders(AdManagerSettings& settings) {
   if (settings.IsUseMax()) {
     std::unique_ptr<AdLoader> loader;
     if (settings.IsNeftaActive() && gameSide().usesFloorPrices()) {
-      loader = std::make_unique<MaxAdManagerNefta>(settings, wanted);
+      loader = std::make_unique<MaxAdManagerNefta>(settings, wanted());
     } else if (settings.IsWaterfall3Active()) {
-      loader = std::make_unique<MaxAdManagerW3>(settings, wanted);
+      loader = std::make_unique<MaxAdManagerW3>(settings, wanted());
     } else {
-      loader = std::make_unique<MaxAdManager>(settings, wanted);
+      loader = std::make_unique<MaxAdManager>(settings, wanted());
     }
     AdLoader& max = add(std::move(loader));
     max.Initialized.add([this] { MaxAdInitialized(); });
-    max.network().paid.add([](const PaidAd& ad) { guarded("report of an ad's revenue", [&] { reportMediated(ad); }); });
-    max.network().bannerClicked.add([this] { BannerAdClicked(); });
-    max.Init(privacy);
+    max.BannerAdLoadFailed.add([this] { MaxBannerAdLoadFailed(); });
   }
   if (settings.IsUseAdMob()) {
-    AdLoader& direct = add(std::make_unique<AdMobBackfillManager>(settings, wanted));
-    direct.Initialized.add([this] { AdMobInitialized(); });
-    hearDirectNetwork(direct);
-    direct.Init(privacy);
+    add(std::make_unique<AdMobBackfillManager>(settings, wanted())).Initialized.add([this] { AdMobInitialized(); });
   }
 }
 
-void AdManagerAdmobOnly::startLoaders(AdManagerSettings& settings, WantedAds wanted, const AdPrivacy& privacy) {
-  AdLoader& preloading = add(std::make_unique<AdMobMediationManager>(settings, wanted));
-  AdLoader& backfill = add(std::make_unique<AdMobBackfillManager>(settings, WantedAds{false, wanted.interstitial}));
-  preloading.Initialized.add([this, &backfill, privacy] {
+void AdManagerAdmobOnly::makeLoaders(AdManagerSettings& settings) {
+  add(std::make_unique<AdMobMediationManager>(settings, wanted())).Initialized.add([this] {
     AdMobInitialized();
-    backfill.Init(privacy, false);
-  });
-  hearDirectNetwork(preloading);
-  preloading.Init(privacy);
-}
-
-void TieredAdManager::hearDirectNetwork(AdLoader& loader) {
-  loader.BannerAdLoadFailed.add([this] { AdMobBannerAdLoadFailed(); });
-  loader.network().bannerClicked.add([this] { BannerAdClicked(); });
-  loader.network().paid.add([this](const PaidAd& ad) {
-    guarded("report of an ad's revenue",
-            [&] { attributionService().trackAdRevenue("admob_sdk", ad.revenue, ad.currency); });
-    AdMobAdPaid({int64_t(ad.revenue * 1e6), ad.currency});
+    WantedAds withoutBanner{.banner = false, .interstitial = wanted().interstitial};
+    add(std::make_unique<AdMobBackfillManager>(*ADManagerSettings, withoutBanner)).Init(bannerLook(), false);
   });
 }
 

@@ -15,49 +15,56 @@ class TieredAdManager : public AbstractAdManager {
             Question shouldShowBannerViewGetter, Question shouldLoadInterstitialGetter,
             Question shouldShowInterstitialGetter, std::function<int()> interstitialShowIntervalGetter,
             std::function<void(bool)> audioMuteStateSetter, bool cmpDoNotSell) override;
+  void SetPrivacy(const AdPrivacy& privacy) override;
   void ShowBanner() override;
   void HideBanner() override;
-  void DestroyBanner() override { hideBanners(); }
+  void DestroyBanner() override;
   void ShowInterstitial(std::function<void(bool)> interstitialCallback) override;
   void ShowRewardedAd(std::function<void(bool)> onComplete) override;
   std::string describe() const override;
 
  protected:
-  /// Makes the loaders, in the order of their worth, and starts them.
-  virtual void startLoaders(AdManagerSettings& settings, WantedAds wanted, const AdPrivacy& privacy) = 0;
+  /// Adds the loaders, in the order of their worth.
+  virtual void makeLoaders(AdManagerSettings& settings) = 0;
   AdLoader& add(std::unique_ptr<AdLoader> loader);
-  void hearDirectNetwork(AdLoader& loader);
+  WantedAds wanted() const { return {_mayLoadBanner(), _mayLoadInterstitial()}; }
+  const BannerLook& bannerLook() const { return _bannerLook; }
   /// Whether the next loader may still try when an interstitial has failed on its way to the screen.
   virtual bool interstitialsFallThrough() const = 0;
 
  private:
   using Show = void (AdLoader::*)(ShowAnswer);
+  void join(AdNetwork& network, AdSide side);
+  bool isBusy() const { return _isAnswerDue || _isCovered; }
   bool mayShowInterstitial() const;
   void offer(size_t index, Show show, ShowAnswer answer);
   void bannerLoaded(size_t index);
-  void hideBanners();
 
   std::vector<std::unique_ptr<AdLoader>> _loaders;
+  std::vector<AdNetwork*> _networks;  ///< of the loaders, each once
+  BannerLook _bannerLook;
+  AdPrivacy _privacy;
   Question _mayLoadBanner, _mayShowBanner, _mayLoadInterstitial, _mayShowInterstitial;
   std::function<int()> _interval;
   std::function<void(bool)> _mute;
   double _lastInterstitialShownTime = 0;  ///< real seconds; 0: none yet
-  bool _isShowing = false;
+  bool _isAnswerDue = false;              ///< somebody waits for what becomes of a full-screen ad
+  bool _isCovered = false;                ///< one is on the screen; a reward is told before it has gone
 };
 
 /// The mediation first, and one network directly behind it.
 class AdManagerMaxAdmob final : public TieredAdManager {
  public:
-  Event<> MaxAdInitialized;
+  Event<> MaxAdInitialized, MaxBannerAdLoadFailed;
 
  private:
-  void startLoaders(AdManagerSettings& settings, WantedAds wanted, const AdPrivacy& privacy) override;
+  void makeLoaders(AdManagerSettings& settings) override;
   bool interstitialsFallThrough() const override { return true; }
 };
 
 /// One network alone: first what it holds ready by itself, then single ads.
 class AdManagerAdmobOnly final : public TieredAdManager {
-  void startLoaders(AdManagerSettings& settings, WantedAds wanted, const AdPrivacy& privacy) override;
+  void makeLoaders(AdManagerSettings& settings) override;
   bool interstitialsFallThrough() const override { return false; }
 };
 

@@ -1,19 +1,15 @@
-#include <array>
+#include "services/test_ad_screen.h"
 
 #include "engine/canvas/button.h"
 #include "engine/canvas/canvas.h"
-#include "engine/frame/frame.h"
 #include "engine/object/world.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/text/label.h"
 #include "engine/time/clock.h"
 #include "engine/time/main_queue.h"
-#include "engine/time/timers.h"
 #include "engine/window/screen.h"
-#include "services/ads.h"
 #include "services/device_profile.h"
 #include "services/system_form.h"
-#include "services/test_ad_screen.h"
 
 namespace {
 
@@ -72,88 +68,37 @@ class TestAdScreen : public Component {
 
 }  // namespace
 
-void loadTestAd(std::function<void(bool loaded)> answer) {
-  after(testAdSettings().loadSeconds, [answer = std::move(answer)] {
-    int& failing = testAdSettings().failingLoads;
-    bool loaded = deviceProfile().network && failing <= 0;
-    if (!loaded) failing = std::max(failing - 1, 0);
-    answer(loaded);
-  }).unscaled();
-}
-
-void showTestAd(AdFormat format, std::function<void(AdEnd)> answer) {
+void showTestAd(AdFormat format, std::function<void(TestAdEnd)> answer) {
   if (scriptedAnswer("ad") == Failed) {
-    return mainQueue().push([answer = std::move(answer)] { answer(AdEnd::FailedToShow); });
+    return mainQueue().push([answer = std::move(answer)] { answer(TestAdEnd::Failed); });
   }
   auto build = [format](Object& canvas) { canvas.add<TestAdScreen>().format = format; };
   openSystemScreen({"ad", build, [format, answer = std::move(answer)](const std::string& end) {
-                      answer(format == AdFormat::Rewarded && end == Watched ? AdEnd::Rewarded : AdEnd::Closed);
+                      answer(format == AdFormat::Rewarded && end == Watched ? TestAdEnd::Rewarded : TestAdEnd::Closed);
                     }});
 }
 
-Object& makeTestBanner() {
+Object& makeTestBanner(const BannerLook& look) {
+  constexpr glm::vec2 Places[] = {{-1, 1}, {0, 1}, {1, 1}, {0, 0}, {-1, 0}, {1, 0}, {-1, -1}, {0, -1}, {1, -1}};
+  glm::vec2 place = Places[size_t(look.position)];
+  bool isTablet = screen().aspect() >= 1 / 1.6f;
+  glm::vec2 size =
+      (isTablet ? glm::vec2(728, 90) : glm::vec2(320, 50)) * screenDensity() * Canvas::Width / float(screen().size.x);
+  size.x = std::min(size.x, Canvas::Width);
+  const glm::vec4& covered = deviceProfile().safeArea;
+  float edge = place.y < 0 ? covered.y : covered.w;
+
   Object& canvas = world().create("TestBanner");
   canvas.add<Canvas>();
-  bool isTablet = screen().aspect() >= 1 / 1.6f;
-  float height = (isTablet ? 90 : 50) * screenDensity() * Canvas::Width / float(screen().size.x);
-  Json text = systemText("text", "TEST AD", height * 0.4f, "#ffffff", {500, height});
   Object& strip = buildFromJson(canvas, {{"name", "strip"},
-                                         {"size", {Canvas::Width, height}},
-                                         {"Image", {{"colour", "#4f6d9e"}, {"hits", true}}},
-                                         {"children", Json::array({text})}});
-  strip.setLocalPosition({0, (height - Canvas::height()) / 2 + deviceProfile().safeArea.y * Canvas::height(), 0});
+                                         {"size", {Canvas::Width, size.y}},
+                                         {"Image", {{"colour", look.background.toText()}, {"hits", true}}}});
+  strip.setLocalPosition({0, place.y * ((Canvas::height() - size.y) / 2 - edge * Canvas::height()), 0});
+  Object& ad = buildFromJson(
+      strip, {{"name", "ad"},
+              {"size", {size.x, size.y}},
+              {"Image", {{"colour", "#4f6d9e"}}},
+              {"children", Json::array({systemText("text", "TEST AD", size.y * 0.4f, "#ffffff", {500, size.y})})}});
+  ad.setLocalPosition({place.x * (Canvas::Width - size.x) / 2, 0, 0});
   return canvas;
 }
-
-namespace {
-
-class TestAds final : public AdNetwork {
- public:
-  void start(std::function<void()> ready) override { mainQueue().push(std::move(ready)); }
-
-  void load(AdFormat format, std::function<void(bool)> answer) override {
-    loadTestAd([this, format, answer = std::move(answer)](bool loaded) {
-      if (loaded) _ready[size_t(format)] = true;
-      answer(loaded);
-    });
-  }
-
-  bool isReady(AdFormat format) const override { return _ready[size_t(format)]; }
-
-  void show(AdFormat format, std::function<void(AdEnd)> answer) override {
-    if (std::exchange(_ready[size_t(format)], false)) return showTestAd(format, std::move(answer));
-    mainQueue().push([answer = std::move(answer)] { answer(AdEnd::FailedToShow); });
-  }
-
-  void showBanner() override {
-    if (!isReady(AdFormat::Banner)) return;
-    if (!_banner) _banner = &makeTestBanner();
-    _banner->setActive(true);
-    _banner->setLastSibling();
-  }
-  void hideBanner() override {
-    if (_banner) _banner->setActive(false);
-  }
-
- private:
-  std::array<bool, 3> _ready{};
-  Ref<Object> _banner;
-};
-
-std::unique_ptr<AdNetwork>& current() {
-  static std::unique_ptr<AdNetwork> network = makeTestAds();
-  static bool hooked = (onWorldReset([] { network = makeTestAds(), testAdSettings() = {}; }), true);
-  (void)hooked;
-  return network;
-}
-
-}  // namespace
-
-TestAdSettings& testAdSettings() {
-  static TestAdSettings settings;
-  return settings;
-}
-
-std::unique_ptr<AdNetwork> makeTestAds() { return std::make_unique<TestAds>(); }
-AdNetwork& adNetwork() { return *current(); }
-void useAdNetwork(std::unique_ptr<AdNetwork> network) { current() = std::move(network); }
