@@ -52,9 +52,11 @@ TEST_F(Utilities, DaysChangeAtMidnightUtc) {
   EXPECT_EQ(TimeUtil::getDayByTs(86399999), 0);
   EXPECT_EQ(TimeUtil::getTomorrowTimestamp(86399999), 86400000);
   EXPECT_EQ(TimeUtil::getTomorrowTimestamp(-1), 86400000);
+  const int64_t now = gameClock().utcMilliseconds();
   gameClock().setUtcMilliseconds(4102444800000);  // beyond what 32 bits of seconds hold
   EXPECT_EQ(TimeUtil::getTimeStampSecond(), 4102444800);
   EXPECT_EQ(TimeUtil::getDateTimeNow().year, 2100);
+  gameClock().setUtcMilliseconds(now);  // later tests ask a server that lives today
 }
 
 TEST_F(Utilities, NumbersAreWrittenWithTheRegionsSigns) {
