@@ -52,10 +52,13 @@ TEST_F(TextTest, LinesEndWhereReadersExpectIt) {
       {"one two  three", 4.5f, {"one two", "three"}},
       {"Unbreakable word", 3, {"Unbreakable", "word"}},
       {"first\n\nthird", 20, {"first", "", "third"}},
-      {"다음 상자를 열어요", 6, {"다음 상자를", "열어요"}},   // Korean words stay whole
-      {"ที่นี่สวยมาก", 2.6f, {"ที่นี่", "สวย", "มาก"}},               // Thai words, found without spaces
-      {"次の箱を開けよう", 5, {"次の箱を", "開けよう"}},      // small words stay with theirs
-      {"みんなチームに入る", 6, {"みんな", "チームに入る"}},  // a long vowel ends no phrase
+      {"다음 상자를 열어요", 6, {"다음 상자를", "열어요"}},       // Korean words stay whole
+      {"ที่นี่สวยมาก", 2.6f, {"ที่นี่", "สวย", "มาก"}},                   // Thai words, found without spaces
+      {"次の箱を開けよう", 5, {"次の箱を", "開けよう"}},          // small words stay with theirs
+      {"みんなチームに入る", 6, {"みんな", "チームに入る"}},      // a long vowel ends no phrase
+      {"タップで受け取れます", 7, {"タップで", "受け取れます"}},  // nor does the bend of a verb
+      {"貯金はボーナス貯金にたまります", 9, {"貯金はボーナス", "貯金にたまります"}},  // two words made one may part
+      {"プライバシーポリシー", 6, {"プライバシーポリシー"}},  // a word is too long rather than cut
       {"打开箱子吧。好的", 5, {"打开箱子", "吧。好的"}},      // no line begins with a full stop
       {"打开「箱子」吧了", 3, {"打开", "「箱子」", "吧了"}},  // nor ends with an opening bracket
   };

@@ -1,8 +1,6 @@
 #include "engine/text/text_layout.h"
 
 #include <fribidi.h>
-#include <thai/thbrk.h>
-#include <thai/thwbrk.h>
 
 #include <algorithm>
 
@@ -59,34 +57,6 @@ std::string writeUtf8(std::u32string_view text) {
 
 namespace {
 
-bool isIdeograph(char32_t c) {
-  return (c >= 0x3040 && c <= 0x30FF) || (c >= 0x3400 && c <= 0x9FFF) || (c >= 0xF900 && c <= 0xFAFF) ||
-         (c >= 0x3000 && c <= 0x303F) || (c >= 0xFF00 && c <= 0xFF60);
-}
-bool isThai(char32_t c) { return c >= 0x0E01 && c <= 0x0E5B; }
-bool isClosingSign(char32_t c) {
-  return std::u32string_view(U"、。，．！？：；」』）】〕〉》・…”’!?,.:;)%~").find(c) != std::u32string_view::npos;
-}
-bool keepsOffLineStart(char32_t c) {
-  return isClosingSign(c) ||
-         std::u32string_view(U"ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ").find(c) != std::u32string_view::npos;
-}
-bool keepsOffLineEnd(char32_t c) {
-  return std::u32string_view(U"「『（【〔〈《“‘(").find(c) != std::u32string_view::npos;
-}
-
-bool isHiragana(char32_t c) { return c >= 0x3041 && c <= 0x309F; }
-
-/// Between two characters of a script without spaces. A phrase ends with a sign, or where the small words that follow a
-/// noun or verb in Japanese give way to the next one.
-LineEnd endBetween(char32_t here, char32_t next) {
-  if ((!isIdeograph(here) && !isIdeograph(next)) || keepsOffLineStart(next) || keepsOffLineEnd(here) || next == ' ') {
-    return LineEnd::None;
-  }
-  bool phrase = isClosingSign(here) || (isHiragana(here) && !isHiragana(next) && here != U'お' && here != U'ご');
-  return phrase ? LineEnd::Good : LineEnd::Poor;
-}
-
 /// Hebrew is the first script that runs from the right.
 bool mayRunFromTheRight(std::u32string_view text) {
   return std::any_of(text.begin(), text.end(), [](char32_t c) { return c >= 0x590; });
@@ -109,34 +79,11 @@ void ShapedText::shape(const Font& font, std::u32string_view text) {
   for (char32_t& character : _text) {
     if (character < ' ' && character != '\n') character = ' ';
   }
-  findLineEnds();
+  findLineEnds(_text, _lineEnds);
   for (size_t begin = 0; begin <= _text.size();) {
     size_t end = std::min(_text.find(U'\n', begin), _text.size());
     addParagraph(font, begin, end);
     begin = end + 1;
-  }
-}
-
-void ShapedText::findLineEnds() {
-  _lineEnds.assign(_text.size(), LineEnd::None);
-  for (size_t i = 0; i + 1 < _text.size(); ++i) {
-    char32_t here = _text[i], next = _text[i + 1];
-    bool gap = here == ' ' || here == 0x200B || here == '-';
-    _lineEnds[i] = gap && next != ' ' ? LineEnd::Good : endBetween(here, next);
-  }
-  for (size_t begin = 0; begin < _text.size(); ++begin) {
-    if (!isThai(_text[begin])) continue;
-    size_t end = begin;
-    std::vector<thwchar_t> words;
-    while (end < _text.size() && isThai(_text[end])) words.push_back(thwchar_t(_text[end++]));
-    words.push_back(0);
-    std::vector<int> places(words.size());
-    static ThBrk* breaker = th_brk_new(nullptr);
-    int count = breaker ? th_brk_wc_find_breaks(breaker, words.data(), places.data(), places.size()) : 0;
-    for (int i = 0; i < count; ++i) {
-      if (places[size_t(i)] > 0) _lineEnds[begin + size_t(places[size_t(i)]) - 1] = LineEnd::Good;
-    }
-    begin = end;
   }
 }
 

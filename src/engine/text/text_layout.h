@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/text/font.h"
+#include "engine/text/line_ends.h"
 
 /// How a text is set. Sizes are in canvas units, spacings in hundredths of an em.
 struct TextSetting {
@@ -35,12 +36,8 @@ std::u32string readUtf8(std::string_view text);
 void readUtf8(std::string_view text, std::u32string& result);
 std::string writeUtf8(std::u32string_view text);
 
-/// Whether a line may end after a character.
-enum class LineEnd : uint8_t { None, Poor, Good };
-
 /// A text in reading order, shaped once: mixed directions, joined scripts. Its lines can then be set for any size and
-/// width. They end between words, and between characters where a script has no spaces. One that takes text after text
-/// needs no new memory.
+/// width. One that takes text after text needs no new memory.
 class ShapedText {
  public:
   static constexpr size_t Longest = 20000;  ///< characters; the rest is not shown
@@ -75,7 +72,6 @@ class ShapedText {
   };
   using Lines = std::vector<Line>;
 
-  void findLineEnds();
   void addParagraph(const Font& font, size_t begin, size_t end);
   void findRuns(const Font& font, size_t begin, size_t end);
   void shape(const Font& font, Run& run);
