@@ -2,7 +2,7 @@
 #include <thread>
 
 #include "engine/canvas/canvas.h"
-#include "engine/text/label.h"
+#include "engine/text/same_letters.h"
 #include "packer/font_builder.h"
 #include "test_world.h"
 
@@ -121,6 +121,25 @@ TEST_F(TextTest, BrokenBytesBecomeMarksAndTheRestStays) {
     EXPECT_EQ(readUtf8(bytes), expected);
     setLine(font, bytes);
   }
+}
+
+TEST_F(TextTest, WordsOnButtonsSideBySideHaveLettersOfOneSize) {
+  auto font = std::make_shared<const Font>(packFont(U"abcdefghijklmnopqrstuvwxyz "));
+  Label& word = makeLabel(font, {200, 60}, "go");
+  Label& longer = makeLabel(font, {200, 60}, "just too long");
+  auto& row = world().create("row").add<SameLetters>();
+  row.labels = {&word, &longer};
+  auto sizes = [&] { return std::pair(word.size() * word.shrunkTo(), longer.size() * longer.shrunkTo()); };
+  step();
+  EXPECT_EQ(sizes().first, sizes().second);
+  EXPECT_LT(sizes().first, word.size());
+  longer.setText("stop");
+  step();
+  EXPECT_EQ(sizes(), std::pair(word.size(), longer.size())) << "there is room for both again";
+  longer.setText("just too long");
+  longer.object().setActive(false);
+  step();
+  EXPECT_EQ(sizes().first, word.size()) << "it stands alone";
 }
 
 TEST_F(TextTest, LabelShrinksToItsRectangleButNotBelowSeventyPercent) {

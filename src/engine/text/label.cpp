@@ -3,6 +3,7 @@
 #include "engine/bundles/bundle.h"
 #include "engine/object/component_class.h"
 #include "engine/object/world.h"
+#include "engine/text/same_letters.h"
 
 namespace {
 
@@ -55,6 +56,9 @@ void Label::setText(std::string text) {
   touch();
 }
 void Label::setSize(float size) { _size = size, touch(); }
+void Label::setLargest(float size) {
+  if (size != std::exchange(_largest, size)) _valid = false;
+}
 void Label::setAlign(glm::vec2 align) { _align = align, touch(); }
 void Label::setFont(std::shared_ptr<const Font> font) { _font = std::move(font), touch(); }
 void Label::setWraps(bool wraps) { _wraps = wraps, touch(); }
@@ -100,11 +104,17 @@ glm::vec2 Label::preferredSize(float width) const {
   return {std::ceil(set.size.x), set.size.y + _size * (Font::LineHeight - Font::CapHeight)};
 }
 
-bool Label::rebuild() {
-  glm::vec2 room = object().isRectangle() ? object().size() : glm::vec2(0);
+glm::vec2 Label::room() const { return object().isRectangle() ? object().size() : glm::vec2(0); }
+
+bool Label::isSettled() const {
   const Font* font = this->font();
-  if (!_valid || room != _laidOutFor || _laidOutWith != (font ? font->version() : 0) || _laidOutSpacing != spacing()) {
-    _laidOutFor = room;
+  return _valid && room() == _laidOutFor && _laidOutWith == (font ? font->version() : 0) &&
+         _laidOutSpacing == spacing();
+}
+
+bool Label::rebuild() {
+  if (!isSettled()) {
+    _laidOutFor = room();
     layOut();
     _changedForBending = true;
   }
@@ -130,7 +140,7 @@ void Label::layOut() {
     return room == glm::vec2(0) ||
            (best.size.x <= room.x + 0.5f && best.size.y + hanging <= std::max(room.y, _size) + 0.5f);
   };
-  _fits = fitsAt(1);
+  _fits = fitsAt(_largest > 0 ? std::min(1.0f, _largest / _size) : 1);
   while (!_fits && _shrinks && _shrunkTo > Smallest + 0.001f) _fits = fitsAt(std::max(Smallest, _shrunkTo - 0.05f));
 
   const float size = _size * _shrunkTo, scale = size / Font::Em;
@@ -196,5 +206,6 @@ void Label::paint(Painter& painter, float alpha) {
 
 void registerText() {
   componentClasses().add<Label>("Label");
+  componentClasses().add<SameLetters>("SameLetters");
   addAssetReader("font", [](std::string_view bytes, Bundle&) { return std::make_shared<const Font>(bytes); });
 }

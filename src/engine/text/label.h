@@ -39,6 +39,8 @@ class Label : public Graphic, public PreferredSize {
   void setText(std::string text);
   float size() const { return _size; }
   void setSize(float size);
+  /// Its letters are no larger than that, even where there is room for more; 0 lifts it.
+  void setLargest(float size);
   glm::vec2 align() const { return _align; }
   void setAlign(glm::vec2 align);
   const LetterStyle& style() const { return _style; }
@@ -52,6 +54,8 @@ class Label : public Graphic, public PreferredSize {
   float shrunkTo() const { return _shrunkTo; }
   bool fits() const { return _fits; }
 
+  /// Whether its letters stand as they would if they were laid out now.
+  bool isSettled() const;
   /// Settles the text now. True when it was laid out anew since it was last asked.
   bool rebuild();
   /// Lays the letters out as they are without any bending.
@@ -64,6 +68,7 @@ class Label : public Graphic, public PreferredSize {
 
  private:
   const Font* font() const;  ///< may be none
+  glm::vec2 room() const;    ///< none: as much as it wants
   TextSpacing spacing() const;
   TextSetting setting(float size, float width) const;
   void layOut();
@@ -75,7 +80,7 @@ class Label : public Graphic, public PreferredSize {
   std::string _look = "colour";
   LetterStyle _style;
   std::shared_ptr<const Font> _font;
-  float _letterSpacing = 0, _wordSpacing = 0, _lineSpacing = 0;
+  float _largest = 0, _letterSpacing = 0, _wordSpacing = 0, _lineSpacing = 0;
   bool _wraps = true, _shrinks = true;
 
   struct Quad {
