@@ -5,7 +5,9 @@
 #include "puzzle/part.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
+#include "shop/energy_supple_controller.h"
 #include "shop/pack_pages.h"
+#include "ui/core/home_landings.h"
 
 /// What a finger feels in a level.
 class Feel : public PhotographedWorld<> {
@@ -109,4 +111,14 @@ TEST_F(Feel, AfterAPurchaseThePagesOfPacksStandWhereTheyStood) {
     EXPECT_EQ(strip->position(), place) << frame;
     step();
   }
+}
+
+TEST_F(Feel, APopupOverHomeShowsNoSecondCoinBar) {
+  atLevel(12);
+  ASSERT_TRUE(isBackHome());
+  EnergySuppleController::createAndPopup({});
+  auto* energy = on<EnergySuppleController>();
+  ASSERT_TRUE(energy);
+  const glm::vec3 apart = energy->coinController->coinRoot->position() - homeLandings.coins->parent()->position();
+  EXPECT_LT(glm::length(apart), 0.01f);
 }

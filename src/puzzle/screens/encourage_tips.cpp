@@ -104,23 +104,27 @@ void EncourageOneTips::Open() {
   EventManager::Instance().AddListener(EventKeys::EnterHomeUI, this, &EncourageOneTips::onEnterHome);
   for (const Ref<Object>& node : {node_type1, node_type2, node_type3, node_start}) node->setActive(false);
   if (!_content.empty()) {
+    // Over the tray, which is empty then: nobody waits to see the toy.
     node_start->setActive(true);
+    node_start->setLocalPosition({0, trayHeight(), 0});
     text_content->setText(_content);
   } else if (_num > 0) {
     showStamp();
   }
   UITipsBase::Open();
+  if (_num > 0) popupAnimator->play("stamp");  // seen at a glance: it is gone sooner than a sentence
+}
+
+float EncourageOneTips::trayHeight() const {
+  const Object& tray = ScrewGame::Instance()->extraScrewPanel->object();
+  return object().parent()->toLocal(UIUtil::WorldToUISpace(*object().parent(), tray.position())).y;
 }
 
 void EncourageOneTips::showStamp() {
   static const char* const audioArr[] = {"encourage_great", "encourage_amazing", "encourage_excellent",
                                          "encourage_unbelievable"};
   constexpr int Named = 4;
-  if (auto game = ScrewGame::Instance()) {
-    glm::vec3 panel = UIUtil::WorldToUISpace(*object().parent(), game->extraScrewPanel->object().position());
-    float y = object().parent()->toLocal(panel).y - 60;
-    for (const Ref<Object>& node : {node_type1, node_type2}) node->setLocalPosition({0, y, 0});
-  }
+  for (const Ref<Object>& node : {node_type1, node_type2}) node->setLocalPosition({0, trayHeight() - 60, 0});
   const char* voice = nullptr;
   text_word->setText(LocaleManager::L(format("encourage_combo_{0}", std::min(_num, Named)), ""));
   text_combo->setText(text_word->text());

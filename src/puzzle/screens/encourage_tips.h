@@ -70,6 +70,7 @@ class EncourageOneTips : public UITipsBase {
  private:
   void open();
   void showStamp();
+  float trayHeight() const;
   void onEnterHome(const IEventParam*) { HideOver(); }
   int _num = 0;
   std::string _content;

@@ -30,12 +30,22 @@ void CoinController::CreateAdBreakCoinNode() {
   Ref<CoinController> bar = createBar(*UIManager::Instance()->_tipsNode);
   if (!bar) return;
   bar->showEnergyRoot(false);
-  if (Ref<Object> usual = homeLandings.coins; usual && usual->parent())
-    bar->coinRoot->setPosition(usual->parent()->position());
+  bar->coverHome();
   bar->ChangeCoinNode();
   after(AdBreakSeconds, [bar] {
     if (bar) destroy(&bar->object());
   });
+}
+
+void CoinController::enabled() {
+  if (coversHome && homeLandings.coins && homeLandings.coins->isActiveInTree()) coverHome();
+  if (changeCoinEffect) ChangeCoinNode();
+}
+
+void CoinController::coverHome() {
+  for (const auto& [own, usual] : {std::pair(coinRoot, homeLandings.coins), {energyRoot, homeLandings.energy}}) {
+    if (usual) own->setPosition(usual->parent()->position());
+  }
 }
 
 void CoinController::init() {

@@ -9,6 +9,7 @@ class CoinController : public Component {
   Ref<Object> coinRoot, coinNode, energyRoot, energyNode, unlimitedNode, energyAddNode;
   Ref<Label> moneyLabel, energyLabel, energyTimeLabel, unlimitedTimeLabel;
   bool changeCoinEffect = true;
+  bool coversHome = false;  ///< the home screen's own bar, so that nobody sees two
   /// What the two plus signs open. The program joins them, since the shop stands above the bar.
   static inline std::function<void()> askForCoins, askForEnergy;
   template <class F>
@@ -17,6 +18,7 @@ class CoinController : public Component {
     f("unlimitedNode", unlimitedNode), f("energyAddNode", energyAddNode), f("moneyLabel", moneyLabel);
     f("energyLabel", energyLabel), f("energyTimeLabel", energyTimeLabel), f("unlimitedTimeLabel", unlimitedTimeLabel);
     f("changeCoinEffect", changeCoinEffect);
+    f("coversHome", coversHome);
   }
   template <class F>
   void methods(F& f) {
@@ -44,12 +46,11 @@ class CoinController : public Component {
   void ResetCoinNode();
 
   void start() override { init(); }
-  void enabled() override {
-    if (changeCoinEffect) ChangeCoinNode();
-  }
+  void enabled() override;
   void disabled() override { ResetCoinNode(); }
 
  private:
+  void coverHome();
   int originMoney = 0;
   bool _inited = false;
 };
