@@ -23,6 +23,19 @@ Routine endDelayLate() {
   AdjustManager::EndFirstSessionDelay();
 }
 
+void logChange(const AttributionRecord& record) {
+  Logging::Log("Attribution changed!");
+  for (auto [label, value] : {std::pair("Tracker name: ", &record.trackerName),
+                              {"Tracker token: ", &record.trackerToken},
+                              {"Network: ", &record.network},
+                              {"Campaign: ", &record.campaign},
+                              {"Adgroup: ", &record.adgroup},
+                              {"Creative: ", &record.creative},
+                              {"Click label: ", &record.clickLabel}}) {
+    if (!value->empty()) Logging::Log(label + *value);
+  }
+}
+
 /// Sends the event that stands for a number, if one does.
 void trackNumber(const std::map<int, std::string>& tokens, int number) {
   if (auto token = tokens.find(number); token != tokens.end()) attributionService().trackEvent(token->second);
@@ -35,6 +48,7 @@ void AdjustManager::init() {
   if (std::exchange(manager.inited, true)) return;
   attributionService().start([](AttributionRecord record) {
     mainQueue().push([record = std::move(record)] {
+      logChange(record);
       if (!AttributionLogged()) run(Instance().reportAttribution(record));
     });
   });

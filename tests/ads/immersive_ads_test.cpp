@@ -22,7 +22,8 @@ class ImmersiveAdsTest : public TestWorld {
     Object& place = world().create("place");
     place.setActive(false);
     canvas = &place.add<ImmersiveAdPlaceOnCanvas>();
-    for (Ref<Object>* part : {&canvas->holder1x1, &canvas->parent1x1, &canvas->holder6x5, &canvas->parent6x5,
+    auto &square = canvas->immersiveAdPlace1x1, &wide = canvas->immersiveAdPlace6x5;
+    for (Ref<Object>* part : {&square.UnitAdHolder, &square.UnitAdParent, &wide.UnitAdHolder, &wide.UnitAdParent,
                               &canvas->staticCrossPromoHolder, &canvas->immersiveAdHolder})
       *part = &world().create("part", &place);
   }
@@ -49,8 +50,8 @@ TEST_F(ImmersiveAdsTest, APlaceWaitsForWhoeverBringsAdsAndTakesTheFirstThatIsRea
   ads.child(1)->get<ImmersiveAdBuilder>()->IsAdReadyToShow = true;
   controller.ImmersiveInGameDisplayAdInitialized = true;
   step(3);
-  EXPECT_EQ(canvas->ImmersiveAdParent, canvas->parent6x5);
-  EXPECT_FALSE(canvas->holder1x1->isActive());
+  EXPECT_EQ(canvas->ImmersiveAdParent, canvas->immersiveAdPlace6x5.UnitAdParent);
+  EXPECT_FALSE(canvas->immersiveAdPlace1x1.UnitAdHolder->isActive());
   EXPECT_TRUE(canvas->staticCrossPromoHolder->isActive()) << "until the ad's frame is shown";
   canvas->EnableImmersiveAdFrame();
   EXPECT_TRUE(canvas->immersiveAdHolder->isActive() && !canvas->staticCrossPromoHolder->isActive());

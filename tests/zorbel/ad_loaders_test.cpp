@@ -1,4 +1,7 @@
 #include "engine/data/fields.h"
+#include "engine/files/files.h"
+#include "recorded_reports.h"
+#include "services/attribution.h"
 #include "test_world.h"
 #include "zorbel/ads/ad_manager_factory.h"
 #include "zorbel/ads/tiered_ad_manager.h"
@@ -380,6 +383,35 @@ TEST_F(AdLoadersTest, TheDearerAdIsShown) {
     EXPECT_EQ(show(false), "x");
     EXPECT_EQ(ScriptedAds::shown, std::vector<std::string>{expected});
   }
+}
+
+TEST_F(AdLoadersTest, WhatAnAdEarnsIsReportedOnceByItsSide) {
+  useAnalyticsService(std::make_unique<RecordedReports>());
+  RecordedReports::sent.clear();
+  useAttributionService(makeLocalAttribution());  // earlier tests have emptied the folder below the old one
+  const std::string tracked = dataFolder() + "/attribution.log";
+  for (const AdManagerSettings& settings : {mediated(), direct()}) {
+    begin(settings);
+    runFor(20);
+    std::vector<AdValue> direct;
+    ads->AdMobAdPaid.add([&](const AdValue& value) { direct.push_back(value); });
+    const size_t before = readFile(tracked).value_or("").size();
+    adNetwork(AdSide::Direct).paid({.unit = "unit", .revenue = 1.5, .currency = "EUR"});
+    ASSERT_EQ(direct.size(), 1u);
+    EXPECT_EQ(direct[0].micros, 1500000);
+    Json line = parseJson(readFile(tracked).value_or("").substr(before));
+    ASSERT_TRUE(line.is_object());
+    EXPECT_EQ(line["adRevenue"], "admob_sdk");
+    EXPECT_EQ(line["revenue"], 1.5);
+  }
+  EXPECT_TRUE(RecordedReports::sent.empty());
+  begin(mediated());
+  adNetwork(AdSide::Mediation).paid({AdFormat::Rewarded, "unit", "a network", 0.002});
+  ASSERT_EQ(RecordedReports::sent.size(), 1u);
+  EXPECT_EQ(writeJson(RecordedReports::last("ad_impression")),
+            R"({"ad_platform":"AppLovin","ad_source":"a network","ad_unit_name":"unit","ad_format":"REWARDED",)"
+            R"("value":0.002,"currency":"USD"})");
+  useAnalyticsService(makeLocalAnalytics());
 }
 
 TEST_F(AdLoadersTest, WhoProposesPricesHearsWhatBecomesOfThem) {

@@ -18,6 +18,7 @@ constexpr const char* Mediated[] = {
     "On{0}ReceivedRewardEvent - {1}",
     "On{0}HiddenEvent - {1}",
     "{0} Display Failed - {1}: {2}",
+    "{0} {1} paid {2}.",
 };
 constexpr const char* Direct[] = {
     "Loading {0} ad.",
@@ -28,6 +29,7 @@ constexpr const char* Direct[] = {
     "{0} ad granted a reward.",
     "{0} ad full screen content closed.",
     "{0} ad failed to open full screen content with error : {2}",
+    "{0} ad paid {2}.",
 };
 
 }  // namespace

@@ -6,8 +6,8 @@
 
 namespace Zorbel::Ads::Core {
 
-/// What happens to an ad, from the wish for one to its end.
-enum class AdMoment { Loading, Loaded, LoadFailed, Retry, Showing, Rewarded, Closed, NotShown };
+/// What happens to an ad, from the wish for one to what it has earned.
+enum class AdMoment { Loading, Loaded, LoadFailed, Retry, Showing, Rewarded, Closed, NotShown, Paid };
 
 /// Who loads an ad, as the log names it.
 struct AdLoaderName {

@@ -45,9 +45,9 @@ void ImmersiveAdPlace::request() {
     if (!builders[i]->IsAdReadyToShow) continue;
     adBuilder = builders[i];
     const bool isWide = adBuilder->AspectRatio() == ImmersiveAdAspectRatio::SixByFive;
-    holder1x1->setActive(!isWide);
-    holder6x5->setActive(isWide);
-    ImmersiveAdParent = isWide ? parent6x5 : parent1x1;
+    immersiveAdPlace1x1.UnitAdHolder->setActive(!isWide);
+    immersiveAdPlace6x5.UnitAdHolder->setActive(isWide);
+    ImmersiveAdParent = (isWide ? immersiveAdPlace6x5 : immersiveAdPlace1x1).UnitAdParent;
     return;
   }
   tell("NO FILL! CROSS PROMO WILL BE SHOWN");

@@ -61,14 +61,21 @@ class ImmersiveAdController : public SingletonPersistent<ImmersiveAdController> 
   static inline Event<> OnInstanceCreated;
 };
 
+/// The frame for ads of one shape.
+struct ImmersiveAdPlaceUnitFeature {
+  Ref<Object> UnitAdHolder, UnitAdParent;  ///< the ad goes below the second
+};
+
 /// A frame for ads of two shapes, and the picture that takes its place.
 class ImmersiveAdPlace : public Component {
  public:
-  Ref<Object> holder1x1, parent1x1, holder6x5, parent6x5, staticCrossPromoHolder, immersiveAdHolder;
+  ImmersiveAdPlaceUnitFeature immersiveAdPlace1x1, immersiveAdPlace6x5;
+  Ref<Object> staticCrossPromoHolder, immersiveAdHolder;
   ImmersiveAdPlacement requestingImmersiveAdPlacement = ImmersiveAdPlacement::AdPlaceCanvas1;
   template <class F>
   void fields(F& f) {
-    f("holder1x1", holder1x1), f("parent1x1", parent1x1), f("holder6x5", holder6x5), f("parent6x5", parent6x5);
+    f("UnitAdHolder1x1", immersiveAdPlace1x1.UnitAdHolder), f("UnitAdParent1x1", immersiveAdPlace1x1.UnitAdParent);
+    f("UnitAdHolder6x5", immersiveAdPlace6x5.UnitAdHolder), f("UnitAdParent6x5", immersiveAdPlace6x5.UnitAdParent);
     f("staticCrossPromoHolder", staticCrossPromoHolder), f("immersiveAdHolder", immersiveAdHolder);
     f("requestingImmersiveAdPlacement", requestingImmersiveAdPlacement);
   }

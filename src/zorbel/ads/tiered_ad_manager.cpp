@@ -73,9 +73,10 @@ void TieredAdManager::join(AdNetwork& network, AdSide side) {
     if (format == AdFormat::Banner) BannerAdClicked();
   });
   network.paid.add([this, side](const PaidAd& ad) {
-    logInformation("{} ad paid {} {}.", FormatNames[size_t(ad.format)], ad.revenue, ad.currency);
+    const AdValue value{std::llround(ad.revenue * 1e6), ad.currency};
+    note({"AdManager", side}, AdMoment::Paid, ad.format, ad.unit, fmt::format("{} {}", value.micros, ad.currency));
     guarded("report of an ad's revenue", [&] { side == AdSide::Direct ? reportDirect(ad) : reportMediated(ad); });
-    if (side == AdSide::Direct) AdMobAdPaid({std::llround(ad.revenue * 1e6), ad.currency});
+    if (side == AdSide::Direct) AdMobAdPaid(value);
   });
 }
 
