@@ -2,7 +2,69 @@
 
 #include <regex>
 
+#include "zorbel/rest/file_parameter.h"
+
 namespace Zorbel {
+
+// --- what operations are called with ---
+
+namespace {
+
+const Uuid Id = *Uuid::parse("0A000000-0000-0000-0000-00000000000f");
+
+template <class T>
+bool put(Slot slot, T value) {
+  bool fits = slot.shape == &shapeOf<T>();
+  if (fits) *static_cast<T*>(slot.value) = std::move(value);
+  return fits;
+}
+
+/// Some enumerations have no member 0.
+void putFirstMember(Slot slot) {
+  int& number = *static_cast<int*>(slot.value);
+  while (std::isdigit(slot.shape->parameter(&number, "")[0])) ++number;
+}
+
+/// The text of such a value in an address.
+std::string inAddress(View value) {
+  value = value.shape->content(value.value);
+  const std::string id = "0a000000-0000-0000-0000-00000000000f";
+  if (value.shape == &shapeOf<std::string>()) return "a%2Fb%20%C3%BC";
+  if (value.shape == &shapeOf<Uuid>()) return id;
+  if (value.shape == &shapeOf<std::vector<Uuid>>()) return id + "%2C" + id;
+  return percentEncode(value.shape->text(value.value));  // a number, or a whole record by its text
+}
+
+}  // namespace
+
+void fill(Slot slot) {
+  slot = slot.shape->content(slot.value);
+  if (slot.shape->isEnumeration()) {
+    putFirstMember(slot);
+  } else if (slot.shape->kind == Shape::Kind::List) {
+    for (int i = 0; i < 2; ++i) fill(static_cast<const ListShape*>(slot.shape)->append(slot.value));
+  } else if (slot.shape->kind == Shape::Kind::Map) {
+    fill(static_cast<const MapShape*>(slot.shape)->member(slot.value, "Any Name"));
+  } else if (slot.shape->kind == Shape::Kind::Record) {
+    for (const Field& field : static_cast<const RecordShape*>(slot.shape)->fields) fill(field.in(slot.value));
+  } else {
+    put(slot, std::string("a/b ü")) || put(slot, Id) || put(slot, int32_t(1)) || put(slot, int64_t(1)) ||
+        put(slot, true) || put(slot, Json{{"any", {1, nullptr, "x"}}}) ||
+        put(slot, FileParameter("a\"b.txt", "text/plain", "content"));
+  }
+}
+
+// --- what has to go over the wire ---
+
+namespace {
+
+/// Stands for the one that every form makes anew, which has 45 letters.
+constexpr std::string_view Boundary = "BOUNDARY";
+constexpr size_t BoundarySize = 45;
+
+const std::string FileBody =
+    "--BOUNDARY\r\nContent-Type: text/plain\r\nContent-Disposition: form-data; name=\"file\"; "
+    "filename=\"a%22b.txt\"\r\n\r\ncontent\r\n--BOUNDARY--\r\n";
 
 const std::map<Keys, std::string> KeyLines = {
     {Keys::None, ""},
@@ -16,14 +78,20 @@ std::string withoutBoundary(const std::string& request) {
   return std::regex_replace(request, Made, std::string(Boundary));
 }
 
-std::string expectedRequest(const Manual& manual, const std::string& host, std::vector<std::string> texts,
-                            const std::string& body, const std::string& bodyType) {
-  auto take = [&] {
-    std::string text = texts.empty() ? "MISSING" : texts.front();
-    if (!texts.empty()) texts.erase(texts.begin());
-    return text;
-  };
-  size_t blank = manual.request.find(" ?");
+/// The headers that tell of a body, and the body.
+std::string bodyPart(View value) {
+  value = value.shape->content(value.value);
+  const bool isFile = value.shape == &shapeOf<FileParameter>();
+  const std::string type = isFile ? "multipart/form-data; boundary=BOUNDARY" : "application/json; charset=utf-8",
+                    body = isFile ? FileBody : writeJson(value, false);
+  const size_t size = body.size() + (isFile ? 2 * (BoundarySize - Boundary.size()) : 0);
+  return fmt::format("Content-Type: {}\r\nContent-Length: {}\r\n\r\n{}", type, size, body);
+}
+
+std::string expectedRequest(const Manual& manual, const std::string& host, const std::vector<View>& arguments) {
+  auto next = arguments.begin();
+  auto take = [&] { return next == arguments.end() ? "MISSING" : inAddress(*next++); };
+  const size_t blank = manual.request.find(" ?");
   std::string address = manual.request.substr(0, blank),
               query = blank == std::string::npos ? "" : manual.request.substr(blank + 2);
   for (size_t open; (open = address.find('{')) != address.npos;) {
@@ -35,13 +103,40 @@ std::string expectedRequest(const Manual& manual, const std::string& host, std::
     std::erase(name, '*');
     address += sign + name + "=" + take();
   }
-  bool hasBody = !texts.empty();
-  std::string end = hasBody ? "Content-Type: " + bodyType + "\r\n" : "";
-  size_t size = hasBody ? body.size() + 2 * (bodyType.ends_with(Boundary) ? 45 - Boundary.size() : 0) : 0;
-  if (hasBody || !address.starts_with("GET")) end += "Content-Length: " + std::to_string(size) + "\r\n";
-  if (address.starts_with("DELETE")) end = "";
+  const bool tellsLength = address.starts_with("POST") || address.starts_with("PUT");
   return address + " HTTP/1.1\r\nHost: " + host + "\r\nUser-Agent: OpenAPI-Generator%2F1.0.0%2Fcpp\r\n" +
-         "Accept: application/json\r\n" + KeyLines.at(manual.keys) + end + "\r\n" + (hasBody ? body : "");
+         "Accept: application/json\r\n" + KeyLines.at(manual.keys) +
+         (next != arguments.end() ? bodyPart(*next)
+          : tellsLength           ? "Content-Length: 0\r\n\r\n"
+                                  : "\r\n");
+}
+
+}  // namespace
+
+// --- the walk ---
+
+Configuration OperationsTest::withAllKeys(const Service& service) const {
+  Configuration configuration(service);
+  configuration.BasePath = _server.address();
+  configuration.AccessToken = "token", configuration.Username = "user", configuration.Password = "word";
+  configuration.ApiKeyPrefix["X-GAME-ID"] = "game";
+  return configuration;
+}
+
+void OperationsTest::answerWith(View value) {
+  _answer = writeJson(value, false);
+  const bool isText = value.shape == &shapeOf<Text>();
+  _server.answer(isText ? **static_cast<const Text*>(value.value) : _answer);
+}
+
+void OperationsTest::expectAnswer(View value) const { EXPECT_EQ(writeJson(value, false), _answer); }
+
+void OperationsTest::expectRequests(const Manual& manual, const std::vector<View>& arguments) {
+  const std::vector<std::string> requests = _server.takeRequests();
+  EXPECT_EQ(requests.size(), 4u);
+  for (const std::string& request : requests) {
+    EXPECT_EQ(withoutBoundary(request), expectedRequest(manual, _server.host(), arguments));
+  }
 }
 
 }  // namespace Zorbel

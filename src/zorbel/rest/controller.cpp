@@ -39,28 +39,34 @@ Controller::Controller(std::shared_ptr<ISynchronousClient> client, std::shared_p
   if (!Configuration) throw ArgumentError("configuration", "configuration");
 }
 
-OperationLine::OperationLine(const Controller& controller, const char* name, std::string request,
-                             std::vector<Argument> arguments, Keys keys, std::vector<std::string> accepts)
+Operation::Operation(const Controller& controller, const char* name, const char* request,
+                     std::initializer_list<Argument> arguments, Keys keys, std::initializer_list<const char*> accepts)
     : _controller(controller),
       _name(name),
-      _verb(request.substr(0, request.find(' '))),
-      _path(request.substr(request.find(' ') + 1)),
-      _arguments(std::move(arguments)),
+      _arguments(arguments),
       _keys(keys),
-      _accepts(std::move(accepts)) {}
+      _accepts(accepts.begin(), accepts.end()) {
+  const std::string_view whole = request;
+  const size_t blank = whole.find(' ');
+  _verb = whole.substr(0, blank);
+  _path = whole.substr(blank + 1);
+}
 
-RequestOptions OperationLine::prepare(const std::vector<View>& values) const {
+Operation::~Operation() = default;
+
+RequestOptions Operation::prepare(Values given) const {
   using Place = Argument::Place;
-  for (size_t i = 0; i < values.size(); ++i) {
+  const View* values = given.begin();
+  for (size_t i = 0; i < given.size(); ++i) {
     if (!_arguments[i].required || !values[i].shape->isNone(values[i].value)) continue;
-    throw ApiException(400, "Missing required parameter '" + _arguments[i].name + "' when calling " +
-                                shortName(typeid(_controller)) + "->" + _name);
+    throw ApiException(400, fmt::format("Missing required parameter '{}' when calling {}->{}", _arguments[i].name,
+                                        shortName(typeid(_controller)), _name));
   }
 
   RequestOptions options;
   std::vector<std::string> contentTypes;
   const IReadableConfiguration dates = _controller.Configuration->service().globalConfiguration();
-  for (size_t i = 0; i < values.size(); ++i) {
+  for (size_t i = 0; i < given.size(); ++i) {
     const Argument& argument = _arguments[i];
     const View value = values[i].shape->content(values[i].value);
     if (argument.place == Place::Path) {
@@ -83,7 +89,7 @@ RequestOptions OperationLine::prepare(const std::vector<View>& values) const {
   return options;
 }
 
-void OperationLine::addKeys(RequestOptions& options) const {
+void Operation::addKeys(RequestOptions& options) const {
   const Configuration& configuration = *_controller.Configuration;
   auto add = [&](const char* header, const std::string& value) { options.HeaderParameters.Add(header, value); };
   if (_keys == Keys::GameId || _keys == Keys::GameIdAndToken) {
@@ -107,30 +113,32 @@ void throwIfFailed(const ExceptionFactory& factory, const std::string& operation
 
 }  // namespace
 
-void OperationLine::send(const std::vector<View>& values, IApiResponse& reply) const {
+void Operation::send(Values values, IApiResponse& reply) const {
   const RequestOptions options = prepare(values);
   _controller.Client->Exec(_verb.c_str(), _path, options, _controller.Configuration, reply);
   throwIfFailed(_controller.ExceptionFactory, _name, reply);
 }
 
-/// Whatever happens, the task tells it, not the call. The controller may be gone when the answer comes.
-Task<void> OperationLine::sendAsync(const std::vector<View>& values, std::shared_ptr<IApiResponse> reply,
-                                    const HttpCancel& cancel) const {
-  Task<void> result;
+/// Whatever happens, `finished` hears of it, not the caller. The controller may be gone when the answer comes.
+void Operation::sendAsync(Values values, std::shared_ptr<IApiResponse> reply, const HttpCancel& cancel,
+                          Finished finished) const {
   try {
     const RequestOptions options = prepare(values);
     Task<void> sent = _controller.AsynchronousClient->ExecAsync(_verb.c_str(), _path, options,
                                                                 _controller.Configuration, reply, cancel);
     sent.onFinished([=, factory = _controller.ExceptionFactory, name = _name] {
-      finishWith(result, sent, [&] {
+      std::exception_ptr problem;
+      try {
+        sent.get();
         throwIfFailed(factory, name, *reply);
-        return std::monostate();
-      });
+      } catch (...) {
+        problem = std::current_exception();
+      }
+      finished(problem);
     });
   } catch (...) {
-    result.fail(std::current_exception());
+    finished(std::current_exception());
   }
-  return result;
 }
 
 }  // namespace Zorbel::Client

@@ -11,17 +11,17 @@ enum class Keys { None, GameId, GameIdAndToken, Basic };
 struct Argument {
   enum class Place { Path, Query, Body, File };
   Place place;
-  std::string name, wire;
+  const char *name, *wire;
   bool required = true;
 };
-inline Argument path(const char* name, const char* wire = nullptr) {
+constexpr Argument path(const char* name, const char* wire = nullptr) {
   return {Argument::Place::Path, name, wire ? wire : name};
 }
-inline Argument query(const char* name, Presence presence = Required, const char* wire = nullptr) {
+constexpr Argument query(const char* name, Presence presence = Required, const char* wire = nullptr) {
   return {Argument::Place::Query, name, wire ? wire : name, presence == Required};
 }
-inline Argument body(const char* name) { return {Argument::Place::Body, name, name}; }
-inline Argument file(const char* name) { return {Argument::Place::File, name, name}; }
+constexpr Argument body(const char* name) { return {Argument::Place::Body, name, name}; }
+constexpr Argument file(const char* name) { return {Argument::Place::File, name, name}; }
 
 /// What the clients of a service's controllers have in common.
 class Controller {
@@ -47,22 +47,54 @@ class Controller {
   Text GetBasePath() const { return Configuration->BasePath; }
 };
 
-/// What one operation asks of a service.
-class OperationLine {
+/// What one operation asks of a service, and the call itself. The types of its arguments are left to its forms.
+class Operation {
  public:
-  /// `request` is the verb and the path, as in "GET /v1/profiles/public/{userIds}".
-  OperationLine(const Controller& controller, const char* name, std::string request,
-                std::vector<Argument> arguments = {}, Keys keys = Keys::GameIdAndToken,
-                std::vector<std::string> accepts = {"application/json"});
+  using Values = std::initializer_list<View>;
 
- protected:
-  /// Throws an ApiException 400 for the first required argument that is none.
-  RequestOptions prepare(const std::vector<View>& values) const;
-  void send(const std::vector<View>& values, IApiResponse& reply) const;
-  Task<void> sendAsync(const std::vector<View>& values, std::shared_ptr<IApiResponse> reply,
-                       const HttpCancel& cancel) const;
+  /// `request` is the verb and the path, as in "GET /v1/profiles/public/{userIds}".
+  Operation(const Controller& controller, const char* name, const char* request,
+            std::initializer_list<Argument> arguments = {}, Keys keys = Keys::GameIdAndToken,
+            std::initializer_list<const char*> accepts = {"application/json"});
+  ~Operation();
+
+  template <class T>
+  ApiResponse<T> call(Values values) const {
+    ApiResponse<T> reply;
+    send(values, reply);
+    return reply;
+  }
+  template <class T>
+  Task<ApiResponse<T>> callAsync(Values values, const HttpCancel& cancel) const {
+    Task<ApiResponse<T>> result;
+    auto reply = std::make_shared<ApiResponse<T>>();
+    sendAsync(values, reply, cancel,
+              [=](std::exception_ptr problem) { problem ? result.fail(problem) : result.set(std::move(*reply)); });
+    return result;
+  }
+  /// Of the reply, only its data.
+  template <class T>
+  Task<T> dataAsync(Values values, const HttpCancel& cancel) const {
+    Task<T> result;
+    auto reply = std::make_shared<ApiResponse<std::conditional_t<std::is_void_v<T>, Json, T>>>();
+    sendAsync(values, reply, cancel, [=](std::exception_ptr problem) {
+      if (problem)
+        result.fail(problem);
+      else if constexpr (std::is_void_v<T>)
+        result.set();
+      else
+        result.set(std::move(reply->Data));
+    });
+    return result;
+  }
 
  private:
+  using Finished = std::function<void(std::exception_ptr problem)>;
+
+  /// Throws an ApiException 400 for the first required argument that is none.
+  RequestOptions prepare(Values values) const;
+  void send(Values values, IApiResponse& reply) const;
+  void sendAsync(Values values, std::shared_ptr<IApiResponse> reply, const HttpCancel& cancel, Finished finished) const;
   void addKeys(RequestOptions& options) const;
 
   const Controller& _controller;

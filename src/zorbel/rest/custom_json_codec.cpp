@@ -32,6 +32,17 @@ FileParameter FileParameter::open(const std::string& path) {
   return {path, *content};
 }
 
+/// A file is no JSON: it travels beside it. A record that holds one shows its name.
+template <>
+const Shape& plainShapeOf<FileParameter>() {
+  struct FileShape final : Shape {
+    void write(const void* file, JsonText& out) const override { out.text(text(file)); }
+    std::string text(const void* file) const override { return static_cast<const FileParameter*>(file)->Name; }
+  };
+  static const FileShape shape;
+  return shape;
+}
+
 FileParameter CustomJsonCodec::file(const HttpResponse& response) const {
   auto name = fileName(response);
   return name ? FileParameter(*name, response.body) : FileParameter(response.body);

@@ -20,13 +20,8 @@ struct FileParameter {
   std::string Name = "no_name_provided", ContentType = "application/octet-stream", Content;
 };
 
-/// A file is no JSON: it travels beside it. A record that holds one shows its name.
 template <>
-struct PlainForm<FileParameter> {
-  static void read(FileParameter&, const Scalar&) { throw JsonError("a file can't be read from JSON"); }
-  static void write(const FileParameter& file, JsonText& out) { out.text(file.Name); }
-  static std::string text(const FileParameter& file) { return file.Name; }
-};
+const Shape& plainShapeOf<FileParameter>();
 
 /// The body of a reply as bytes, and as a stream that is read bit by bit.
 struct Bytes {

@@ -15,11 +15,11 @@
 ///
 /// After the name come the types of the result and of the arguments, the verb and the path, the arguments' names and
 /// places, and, where they differ from the usual, the keys that the service asks for.
-#define OPERATION(Name, Types, ...)                                                  \
-  const Zorbel::Client::Operation<Types> Name##Operation{*this, #Name, __VA_ARGS__}; \
-  const Zorbel::Client::Plain<Types> Name{Name##Operation};                          \
-  const Zorbel::Client::WithHttpInfo<Types> Name##WithHttpInfo{Name##Operation};     \
-  const Zorbel::Client::Async<Types> Name##Async{Name##Operation};                   \
+#define OPERATION(Name, Types, ...)                                              \
+  const Zorbel::Client::Operation Name##Operation{*this, #Name, __VA_ARGS__};    \
+  const Zorbel::Client::Plain<Types> Name{Name##Operation};                      \
+  const Zorbel::Client::WithHttpInfo<Types> Name##WithHttpInfo{Name##Operation}; \
+  const Zorbel::Client::Async<Types> Name##Async{Name##Operation};               \
   const Zorbel::Client::WithHttpInfoAsync<Types> Name##WithHttpInfoAsync { Name##Operation }
 
 namespace Zorbel::Client {
@@ -46,31 +46,16 @@ struct Passed<void> {
 template <class T>
 using Passed = typename operation_detail::Passed<T>::Type;
 
-template <class Types>
-class Operation;
-template <class Result, class... Arguments>
-class Operation<Result(Arguments...)> : public OperationLine {
+/// What an operation gives back of a type.
+template <class T>
+using DataOf = std::conditional_t<std::is_void_v<T>, void, Passed<T>>;
+
+/// One form of an operation. Callers may leave out the last arguments: they are none then.
+template <class Self, class... Arguments>
+class Form {
  public:
-  using OperationLine::OperationLine;
-  using Reply = ApiResponse<Passed<Result>>;
+  explicit Form(const Operation& operation) : operation(operation) {}
 
-  Reply call(const Passed<Arguments>&... arguments) const {
-    Reply reply;
-    send({viewOf(arguments)...}, reply);
-    return reply;
-  }
-  Task<Reply> callAsync(const Passed<Arguments>&... arguments, const HttpCancel& cancel) const {
-    auto reply = std::make_shared<Reply>();
-    Task<Reply> result;
-    Task<void> done = sendAsync({viewOf(arguments)...}, reply, cancel);
-    done.onFinished([=] { finishWith(result, done, [&] { return std::move(*reply); }); });
-    return result;
-  }
-};
-
-/// Lets callers leave out the last arguments: they are none then.
-template <class Form, class... Arguments>
-struct WithFewer {
   template <class... Given>
     requires(sizeof...(Given) < sizeof...(Arguments))
   auto operator()(const Given&... given) const {
@@ -78,74 +63,53 @@ struct WithFewer {
     [&]<size_t... I>(std::index_sequence<I...>) {
       ((std::get<I>(all) = given), ...);
     }(std::index_sequence_for<Given...>());
-    return std::apply(static_cast<const Form&>(*this), all);
+    return std::apply(static_cast<const Self&>(*this), all);
   }
+
+ protected:
+  const Operation& operation;
 };
 
 template <class Types>
 struct WithHttpInfo;
 template <class Result, class... Arguments>
-struct WithHttpInfo<Result(Arguments...)> : WithFewer<WithHttpInfo<Result(Arguments...)>, Arguments...> {
-  explicit WithHttpInfo(const Operation<Result(Arguments...)>& operation) : _operation(operation) {}
-  using WithFewer<WithHttpInfo, Arguments...>::operator();
-  auto operator()(const Passed<Arguments>&... arguments) const { return _operation.call(arguments...); }
-
- private:
-  const Operation<Result(Arguments...)>& _operation;
+struct WithHttpInfo<Result(Arguments...)> : Form<WithHttpInfo<Result(Arguments...)>, Arguments...> {
+  using WithHttpInfo::Form::Form, WithHttpInfo::Form::operator();
+  ApiResponse<Passed<Result>> operator()(const Passed<Arguments>&... arguments) const {
+    return this->operation.template call<Passed<Result>>({viewOf(arguments)...});
+  }
 };
 
 template <class Types>
 struct Plain;
 template <class Result, class... Arguments>
-struct Plain<Result(Arguments...)> : WithFewer<Plain<Result(Arguments...)>, Arguments...> {
-  explicit Plain(const Operation<Result(Arguments...)>& operation) : _operation(operation) {}
-  using WithFewer<Plain, Arguments...>::operator();
-  auto operator()(const Passed<Arguments>&... arguments) const {
-    auto reply = _operation.call(arguments...);
+struct Plain<Result(Arguments...)> : Form<Plain<Result(Arguments...)>, Arguments...> {
+  using Plain::Form::Form, Plain::Form::operator();
+  DataOf<Result> operator()(const Passed<Arguments>&... arguments) const {
+    auto reply = this->operation.template call<Passed<Result>>({viewOf(arguments)...});
     if constexpr (!std::is_void_v<Result>) return std::move(reply.Data);
   }
-
- private:
-  const Operation<Result(Arguments...)>& _operation;
 };
 
 template <class Types>
 struct WithHttpInfoAsync;
 template <class Result, class... Arguments>
-struct WithHttpInfoAsync<Result(Arguments...)> : WithFewer<WithHttpInfoAsync<Result(Arguments...)>, Arguments...> {
-  explicit WithHttpInfoAsync(const Operation<Result(Arguments...)>& operation) : _operation(operation) {}
-  using WithFewer<WithHttpInfoAsync, Arguments...>::operator();
-  auto operator()(const Passed<Arguments>&... arguments, const HttpCancel& cancel = {}) const {
-    return _operation.callAsync(arguments..., cancel);
+struct WithHttpInfoAsync<Result(Arguments...)> : Form<WithHttpInfoAsync<Result(Arguments...)>, Arguments...> {
+  using WithHttpInfoAsync::Form::Form, WithHttpInfoAsync::Form::operator();
+  Task<ApiResponse<Passed<Result>>> operator()(const Passed<Arguments>&... arguments,
+                                               const HttpCancel& cancel = {}) const {
+    return this->operation.template callAsync<Passed<Result>>({viewOf(arguments)...}, cancel);
   }
-
- private:
-  const Operation<Result(Arguments...)>& _operation;
 };
 
 template <class Types>
 struct Async;
 template <class Result, class... Arguments>
-struct Async<Result(Arguments...)> : WithFewer<Async<Result(Arguments...)>, Arguments...> {
-  using Value = std::conditional_t<std::is_void_v<Result>, void, Passed<Result>>;
-  explicit Async(const Operation<Result(Arguments...)>& operation) : _operation(operation) {}
-  using WithFewer<Async, Arguments...>::operator();
-  Task<Value> operator()(const Passed<Arguments>&... arguments, const HttpCancel& cancel = {}) const {
-    Task<Value> result;
-    auto reply = _operation.callAsync(arguments..., cancel);
-    reply.onFinished([=] {
-      finishWith(result, reply, [&] {
-        if constexpr (std::is_void_v<Result>)
-          return std::monostate();
-        else
-          return reply.get().Data;
-      });
-    });
-    return result;
+struct Async<Result(Arguments...)> : Form<Async<Result(Arguments...)>, Arguments...> {
+  using Async::Form::Form, Async::Form::operator();
+  Task<DataOf<Result>> operator()(const Passed<Arguments>&... arguments, const HttpCancel& cancel = {}) const {
+    return this->operation.template dataAsync<DataOf<Result>>({viewOf(arguments)...}, cancel);
   }
-
- private:
-  const Operation<Result(Arguments...)>& _operation;
 };
 
 }  // namespace Zorbel::Client

@@ -46,63 +46,56 @@ void readParsed(T& value, const Scalar& scalar, const char* expected) {
   value = *parsed;
 }
 
-}  // namespace
-
-void PlainForm<bool>::read(bool& value, const Scalar& scalar) {
+void read(bool& value, const Scalar& scalar) {
   if (scalar.kind == Kind::Null) return;
   if (scalar.kind != Kind::Flag) refuse("true or false");
   value = scalar.whole != 0;
 }
-void PlainForm<bool>::write(const bool& value, JsonText& out) { out.raw(flagParameter(value)); }
-std::string PlainForm<bool>::text(const bool& value) { return value ? "True" : "False"; }
-std::string flagParameter(bool value) { return value ? "true" : "false"; }
+void write(const bool& value, JsonText& out) { out.raw(value ? "true" : "false"); }
+std::string text(const bool& value) { return value ? "True" : "False"; }
 
-void PlainForm<int32_t>::read(int32_t& value, const Scalar& scalar) { readWhole(value, scalar); }
-void PlainForm<int32_t>::write(const int32_t& value, JsonText& out) { out.raw(text(value)); }
-std::string PlainForm<int32_t>::text(const int32_t& value) { return std::to_string(value); }
+void read(int32_t& value, const Scalar& scalar) { readWhole(value, scalar); }
+void write(const int32_t& value, JsonText& out) { out.raw(std::to_string(value)); }
+std::string text(const int32_t& value) { return std::to_string(value); }
 
-void PlainForm<int64_t>::read(int64_t& value, const Scalar& scalar) { readWhole(value, scalar); }
-void PlainForm<int64_t>::write(const int64_t& value, JsonText& out) { out.raw(text(value)); }
-std::string PlainForm<int64_t>::text(const int64_t& value) { return std::to_string(value); }
+void read(int64_t& value, const Scalar& scalar) { readWhole(value, scalar); }
+void write(const int64_t& value, JsonText& out) { out.raw(std::to_string(value)); }
+std::string text(const int64_t& value) { return std::to_string(value); }
 
-void PlainForm<float>::read(float& value, const Scalar& scalar) { readReal(value, scalar); }
-void PlainForm<float>::write(const float& value, JsonText& out) {
-  out.raw(std::isfinite(value) ? realText(value, ".0") : "null");
-}
-std::string PlainForm<float>::text(const float& value) { return realText(value, ""); }
+void read(float& value, const Scalar& scalar) { readReal(value, scalar); }
+void write(const float& value, JsonText& out) { out.raw(std::isfinite(value) ? realText(value, ".0") : "null"); }
+std::string text(const float& value) { return realText(value, ""); }
 
-void PlainForm<double>::read(double& value, const Scalar& scalar) { readReal(value, scalar); }
-void PlainForm<double>::write(const double& value, JsonText& out) {
-  out.raw(std::isfinite(value) ? realText(value, ".0") : "null");
-}
-std::string PlainForm<double>::text(const double& value) { return realText(value, ""); }
+void read(double& value, const Scalar& scalar) { readReal(value, scalar); }
+void write(const double& value, JsonText& out) { out.raw(std::isfinite(value) ? realText(value, ".0") : "null"); }
+std::string text(const double& value) { return realText(value, ""); }
 
-void PlainForm<std::string>::read(std::string& value, const Scalar& scalar) {
+void read(std::string& value, const Scalar& scalar) {
   if (scalar.kind != Kind::Text) refuse("a text");
   value = *scalar.text;
 }
-void PlainForm<std::string>::write(const std::string& value, JsonText& out) { out.text(value); }
-std::string PlainForm<std::string>::text(const std::string& value) { return value; }
+void write(const std::string& value, JsonText& out) { out.text(value); }
+std::string text(const std::string& value) { return value; }
 
-void PlainForm<Uuid>::read(Uuid& value, const Scalar& scalar) { readParsed(value, scalar, "an identifier"); }
-void PlainForm<Uuid>::write(const Uuid& value, JsonText& out) { out.text(value.text()); }
-std::string PlainForm<Uuid>::text(const Uuid& value) { return value.text(); }
+void read(Uuid& value, const Scalar& scalar) { readParsed(value, scalar, "an identifier"); }
+void write(const Uuid& value, JsonText& out) { out.text(value.text()); }
+std::string text(const Uuid& value) { return value.text(); }
 
-void PlainForm<DateTime>::read(DateTime& value, const Scalar& scalar) { readParsed(value, scalar, "a moment"); }
-void PlainForm<DateTime>::write(const DateTime& value, JsonText& out) { out.text(value.text()); }
-std::string PlainForm<DateTime>::text(const DateTime& value) { return value.text(); }
+void read(DateTime& value, const Scalar& scalar) { readParsed(value, scalar, "a moment"); }
+void write(const DateTime& value, JsonText& out) { out.text(value.text()); }
+std::string text(const DateTime& value) { return value.text(); }
 
-void PlainForm<Decimal>::read(Decimal& value, const Scalar& scalar) {
+void read(Decimal& value, const Scalar& scalar) {
   if (scalar.kind == Kind::Whole) {
     value = *Decimal::parse(std::to_string(scalar.whole));
   } else {
     readParsed(value, scalar, "a decimal number");
   }
 }
-void PlainForm<Decimal>::write(const Decimal& value, JsonText& out) { out.raw(value.text()); }
-std::string PlainForm<Decimal>::text(const Decimal& value) { return value.text(); }
+void write(const Decimal& value, JsonText& out) { out.raw(value.text()); }
+std::string text(const Decimal& value) { return value.text(); }
 
-void PlainForm<Json>::read(Json& value, const Scalar& scalar) {
+void read(Json& value, const Scalar& scalar) {
   switch (scalar.kind) {
     case Kind::Null:
       value = nullptr;
@@ -120,10 +113,50 @@ void PlainForm<Json>::read(Json& value, const Scalar& scalar) {
       value = *scalar.text;
   }
 }
-void PlainForm<Json>::write(const Json& value, JsonText& out) { out.tree(value); }
-std::string PlainForm<Json>::text(const Json& value) {
+void write(const Json& value, JsonText& out) { out.tree(value); }
+std::string text(const Json& value) {
   return value.is_null() ? "" : value.is_structured() ? writeJson(value) : toText(value);
 }
+
+template <class T>
+class PlainShape final : public Shape {
+ public:
+  PlainShape() : Shape(std::is_same_v<T, Json> ? Kind::Any : Kind::Scalar) {}
+  void read(void* value, const Scalar& scalar) const override { Client::read(*static_cast<T*>(value), scalar); }
+  void write(const void* value, JsonText& out) const override { Client::write(at(value), out); }
+  std::string text(const void* value) const override { return Client::text(at(value)); }
+  std::string parameter(const void* value, const std::string& dateForm) const override {
+    if constexpr (std::is_same_v<T, DateTime>) return at(value).text(dateForm);
+    if constexpr (std::is_same_v<T, bool>) return at(value) ? "true" : "false";
+    return text(value);
+  }
+  bool isNone(const void* value) const override {
+    if constexpr (std::is_same_v<T, Json>) return at(value).is_null();
+    return false;
+  }
+  bool isDefault(const void* value) const override { return at(value) == T{}; }
+
+ private:
+  static const T& at(const void* value) { return *static_cast<const T*>(value); }
+};
+
+}  // namespace
+
+template <class T>
+const Shape& plainShapeOf() {
+  static const PlainShape<T> shape;
+  return shape;
+}
+template const Shape& plainShapeOf<bool>();
+template const Shape& plainShapeOf<int32_t>();
+template const Shape& plainShapeOf<int64_t>();
+template const Shape& plainShapeOf<float>();
+template const Shape& plainShapeOf<double>();
+template const Shape& plainShapeOf<std::string>();
+template const Shape& plainShapeOf<Uuid>();
+template const Shape& plainShapeOf<DateTime>();
+template const Shape& plainShapeOf<Decimal>();
+template const Shape& plainShapeOf<Json>();
 
 // --- enumerations ---
 

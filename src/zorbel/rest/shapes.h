@@ -29,52 +29,9 @@ struct Members {
 
 template <class T>
 const Shape& shapeOf();
-
-/// How a plain value is read from a scalar, written and shown.
+/// Made in one place for each plain type, so that other files needn't compile it.
 template <class T>
-struct PlainForm;
-#define PLAIN_FORM(Type)                                 \
-  template <>                                            \
-  struct PlainForm<Type> {                               \
-    static void read(Type& value, const Scalar& scalar); \
-    static void write(const Type& value, JsonText& out); \
-    static std::string text(const Type& value);          \
-  }
-PLAIN_FORM(bool);
-PLAIN_FORM(int32_t);
-PLAIN_FORM(int64_t);
-PLAIN_FORM(float);
-PLAIN_FORM(double);
-PLAIN_FORM(std::string);
-PLAIN_FORM(Uuid);
-PLAIN_FORM(DateTime);
-PLAIN_FORM(Decimal);
-PLAIN_FORM(Json);
-#undef PLAIN_FORM
-
-std::string flagParameter(bool value);  ///< in an address; a text for people has a capital letter
-
-template <class T>
-class PlainShape final : public Shape {
- public:
-  PlainShape() : Shape(std::is_same_v<T, Json> ? Kind::Any : Kind::Scalar) {}
-  void read(void* value, const Scalar& scalar) const override { PlainForm<T>::read(*static_cast<T*>(value), scalar); }
-  void write(const void* value, JsonText& out) const override { PlainForm<T>::write(at(value), out); }
-  std::string text(const void* value) const override { return PlainForm<T>::text(at(value)); }
-  std::string parameter(const void* value, const std::string& dateForm) const override {
-    if constexpr (std::is_same_v<T, DateTime>) return at(value).text(dateForm);
-    if constexpr (std::is_same_v<T, bool>) return flagParameter(at(value));
-    return text(value);
-  }
-  bool isNone(const void* value) const override {
-    if constexpr (std::is_same_v<T, Json>) return at(value).is_null();
-    return false;
-  }
-  bool isDefault(const void* value) const override { return at(value) == T{}; }
-
- private:
-  static const T& at(const void* value) { return *static_cast<const T*>(value); }
-};
+const Shape& plainShapeOf();
 
 class EnumShape final : public Shape {
  public:
@@ -179,19 +136,17 @@ const RecordShape& recordShapeOf() {
 
 namespace shapes_detail {
 template <class T>
-struct Pick {
-  using Shape = PlainShape<T>;
-};
+struct Container;  // of what isn't one there is no shape
 template <class T>
-struct Pick<Nullable<T>> {
+struct Container<Nullable<T>> {
   using Shape = NullableShape<T>;
 };
 template <class T>
-struct Pick<std::vector<T>> {
+struct Container<std::vector<T>> {
   using Shape = VectorShape<T>;
 };
 template <class T>
-struct Pick<OrderedMap<std::string, T>> {
+struct Container<OrderedMap<std::string, T>> {
   using Shape = OrderedMapShape<T>;
 };
 }  // namespace shapes_detail
@@ -207,9 +162,11 @@ const Shape& shapeOf() {
     return shape;
   } else if constexpr (HasFields<T, FieldLister>) {
     return recordShapeOf<T>();
-  } else {
-    static const typename shapes_detail::Pick<T>::Shape shape;
+  } else if constexpr (requires { typename shapes_detail::Container<T>::Shape; }) {
+    static const typename shapes_detail::Container<T>::Shape shape;
     return shape;
+  } else {
+    return plainShapeOf<T>();
   }
 }
 

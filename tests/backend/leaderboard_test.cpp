@@ -1,0 +1,20 @@
+#include "backend/apis/leaderboard.h"
+
+#include "backend/operations_world.h"
+
+namespace Zorbel::BLeaderboardApi {
+
+TEST_F(OperationsTest, Leaderboards) {
+  WALK(LeaderboardRestControllerApi, AllLeaderboards, Both, "GET /v1/leaderboards")
+  WALK(LeaderboardRestControllerApi, LeaderboardByPeriodAndRegion, Both,
+       "GET /v1/leaderboards/region/{region}/period/{period}")
+  WALK(LeaderboardRestControllerApi, LeaderboardsByPeriod, Both, "GET /v1/leaderboards/period/{period}")
+  WALK(LeaderboardRestControllerApi, LeaderboardsByRegion, Both, "GET /v1/leaderboards/region/{region}")
+  WALK(LeaderboardRestControllerApi, Regions, Both, "GET /v1/leaderboards/regions")
+  WALK(RankingRestControllerApi, NeighborRankings, Both, "POST /v1/rankings/neighbors")
+  WALK(RankingRestControllerApi, TopRankings, Both, "POST /v1/rankings/top")
+  WALK(RankingRestControllerApi, UserNeighborRankings, Both, "POST /v1/rankings/user-neighbors")
+  WALK(ScoreRestControllerApi, SubmitScore, Both, "POST /v1/scores ?region,value")
+}
+
+}  // namespace Zorbel::BLeaderboardApi
