@@ -1,6 +1,7 @@
 #include "tools/samples.h"
 
 #include "foundation/logging.h"
+#include "zorbel/api/logger_service.h"
 #include "zorbel/api/player_services.h"
 #include "zorbel/api/report_services.h"
 #include "zorbel/api/zorbel_api.h"

@@ -6,6 +6,8 @@
 #include "foundation/zorbel_logger.h"
 #include "services/backend_server/backend_server.h"
 #include "test_world.h"
+#include "zorbel/api/api_util.h"
+#include "zorbel/api/logger_service.h"
 #include "zorbel/api/player_services.h"
 #include "zorbel/api/report_services.h"
 #include "zorbel/api/zorbel_api.h"

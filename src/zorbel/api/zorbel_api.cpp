@@ -6,6 +6,8 @@
 #include "engine/store/store.h"
 #include "foundation/zorbel_logger.h"
 #include "services/device_profile.h"
+#include "zorbel/api/api_util.h"
+#include "zorbel/api/logger_service.h"
 #include "zorbel/api/player_services.h"
 #include "zorbel/api/report_services.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/object/event.h"
+#include "engine/time/task.h"
 #include "foundation/singleton.h"
-#include "zorbel/api/api_util.h"
 
 namespace Zorbel::Attribution::Adjust::Core {
 
