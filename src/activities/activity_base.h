@@ -28,7 +28,6 @@ class ActivityBase : public Referable {
   int getActivityType() const { return _activityType; }
   int getActivityId() const { return _activityId; }
   int getCollectTarget() const { return _collectTarget; }
-  const Json& getActivityConfig() const { return _activityConfig; }
   /// Its folder of templates; empty when it has none.
   virtual std::string getActivityRootPath() const { return _activityRootPath; }
   virtual std::string getSubActivityResPath() const { return {}; }

@@ -49,7 +49,6 @@ struct EnumExtensions {
 struct LocaleRichTextComparer {
   static constexpr float Multiplier = 100;
   static std::string lookOf(const LocaleRichText& label);
-  bool Equals(const LocaleRichText& one, const LocaleRichText& other) const { return lookOf(one) == lookOf(other); }
 };
 
 /// Fonts, spacings and shared styles of the languages.

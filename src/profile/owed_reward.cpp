@@ -64,10 +64,6 @@ OwedReward::~OwedReward() {
   std::erase(promisedNow(), _id);
 }
 
-bool OwedReward::isGiven() const {
-  return std::ranges::all_of(_given, [](bool given) { return given; });
-}
-
 void OwedReward::write() const {
   OwedRecords records = readRecords();
   OwedRecord& record = records[_id] = {{}, _reason, _param, _resetNextTime};

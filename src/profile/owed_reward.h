@@ -24,7 +24,6 @@ class OwedReward {
 
   void give();              ///< everything that is still owed
   void give(size_t index);  ///< one item, when its icon has landed
-  bool isGiven() const;
   const std::vector<Item>& items() const { return _items; }
 
   /// Gives what an earlier run of the game still owes. Called when the main screen is entered.

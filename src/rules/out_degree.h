@@ -60,7 +60,6 @@ class LevelGraph {
   size_t countScrews() const { return _wayOut.size(); }
   size_t countPieces() const { return _holders.size(); }
   const std::vector<int>& holders(int piece) const { return _holders[size_t(piece)]; }
-  const std::vector<int>& piecesOf(int screw) const { return _pieces[size_t(screw)]; }
   /// A screw has left: each piece that it held loses it.
   void removeScrew(int screw);
   /// Pieces that still hang on screws and block this one's way out.

@@ -17,7 +17,6 @@ struct BattlePassRewardItem {
     f("ad", ad), f("boxRef", boxRef), f("nameColor", nameColor), f("item", items), f("frameId", frameId);
     f("energy", energy);
   }
-  bool isSpecial() const { return items.empty() && boxRef < 1 && nameColor < 1; }
 };
 
 /// The steps of the pass, and what so many keys are worth. Keys beyond the last step fill the bank: a bonus stage for

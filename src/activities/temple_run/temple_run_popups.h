@@ -81,7 +81,6 @@ class TempleRunMainController : public UIPopupBase {
 
  private:
   void refresh();
-  void showRanking();
   void showSelf();
   void moveCursor();
 

@@ -136,7 +136,6 @@ float Animator::progress() const { return _clip && _clip->length > 0 ? std::min(
 void Animator::advance(float seconds) {
   constexpr float Rounding = 1e-5f;
   constexpr int MostEnds = 100;  // clips without length that follow each other must not hold up the frame
-  seconds *= _speed;
   for (int ends = 0; _clip && ends < MostEnds; ++ends) {
     const uint64_t run = _run;
     float end = _clip->length;

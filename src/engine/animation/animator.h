@@ -30,7 +30,6 @@ class Animator : public Component {
   void play(const std::string& clip, std::function<void()> onEnd = {});
   void queue(const std::string& clip);  ///< after the current one
   void stop();
-  void setSpeed(float speed) { _speed = speed; }
   void replace(const std::string& name, Clip clip) { clips[name] = std::move(clip); }
 
   const Clip* find(const std::string& name) const;
@@ -77,7 +76,7 @@ class Animator : public Component {
   std::vector<std::string> _queue, _waitingTriggers;
   std::map<std::pair<std::string, std::string>, int> _eventCounts;
   std::function<void()> _onEnd;
-  float _time = 0, _speed = 1;
+  float _time = 0;
   uint64_t _run = 0;
   bool _frozen = false, _atStart = false;
 };

@@ -20,8 +20,6 @@ constexpr Property GroupAlpha{[](const Referable& t) { return glm::vec4(as<Canva
                               [](Referable& t, const glm::vec4& v) { as<CanvasGroup>(t).alpha = v.x; }};
 constexpr Property Fill{[](const Referable& t) { return glm::vec4(as<Image>(t).fill()); },
                         [](Referable& t, const glm::vec4& v) { as<Image>(t).setFill(v.x); }};
-constexpr Property Tint{[](const Referable& t) { return as<Graphic>(t).colour().vector(); },
-                        [](Referable& t, const glm::vec4& v) { as<Graphic>(t).setColour(Colour::from(v)); }};
 
 }  // namespace
 
@@ -33,9 +31,6 @@ Tween fadeGroup(const Ref<CanvasGroup>& group, float alpha, double seconds) {
 }
 Tween fill(const Ref<Image>& image, float share, double seconds) {
   return tween(image, Fill, glm::vec4(share), seconds);
-}
-Tween recolour(const Ref<Graphic>& graphic, const Colour& colour, double seconds) {
-  return tween(graphic, Tint, colour.vector(), seconds);
 }
 
 void registerCanvasProperties() {

@@ -8,7 +8,6 @@
 Tween fade(const Ref<Graphic>& graphic, float alpha, double seconds);
 Tween fadeGroup(const Ref<CanvasGroup>& group, float alpha, double seconds);
 Tween fill(const Ref<Image>& image, float share, double seconds);
-Tween recolour(const Ref<Graphic>& graphic, const Colour& colour, double seconds);
 
 /// Lets clips move "alpha", "colour", "fill" and "sprite".
 void registerCanvasProperties();

@@ -21,14 +21,6 @@ void RecyclingList::resetItems(int count) {
   tellChange();
 }
 
-void RecyclingList::measureRows() {
-  if (_showing || !_listStarted) return;  // rows that are just being filled are measured anyway
-  for (auto& row : _rows) {
-    if (row->root && row->itemIndex >= 0) measure(*row);
-  }
-  showRows();
-}
-
 float RecyclingList::UpdateItemSizeOnTwinPass(ListRow& row) { return row.root->size().y * row.root->localScale().y; }
 
 // --- where the items lie ---

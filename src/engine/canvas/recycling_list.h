@@ -28,8 +28,6 @@ class RecyclingList : public ScrollView {
   /// All items are new; every row on the screen is filled again.
   void resetItems(int count);
   int countItems() const { return int(_heights.size()); }
-  /// A row on the screen has changed its height.
-  void measureRows();
 
   /// Scrolls until the item lies at the view's start, or as close to it as the list's end allows.
   void scrollToItem(int itemIndex, double seconds);

@@ -28,10 +28,6 @@ void MeshRenderer::setOwn(std::string name, float value) {
   _own[std::move(name)] = value;
   ++_lookVersion;
 }
-void MeshRenderer::clearOwn() {
-  _own.clear();
-  ++_lookVersion;
-}
 Bounds MeshRenderer::worldBounds() const { return _mesh ? _mesh->bounds.placed(object().worldMatrix()) : Bounds(); }
 
 // --- all of them together ---

@@ -27,7 +27,6 @@ class MeshRenderer : public Component {
   void setColours(std::vector<Colour> colours) { _colours = std::move(colours), ++_lookVersion; }
   /// A value that holds for this renderer alone, over its materials', as in "_Outline".
   void setOwn(std::string name, float value);
-  void clearOwn();
 
   Bounds worldBounds() const;
 

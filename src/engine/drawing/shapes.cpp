@@ -94,11 +94,6 @@ Outline starOutline(int points, float outer, float inner) {
   return result;
 }
 
-Outline scaledOutline(Outline outline, glm::vec2 scale) {
-  for (glm::vec2& point : outline) point *= scale;
-  return outline;
-}
-
 bool isConvex(const Outline& outline) {
   if (outline.size() < 3) return false;
   float area = 0;

@@ -16,7 +16,6 @@ Outline ellipseOutline(glm::vec2 size, int points = 0);
 /// Any polygon with its corners rounded.
 Outline roundOutline(const Outline& corners, float radius, int steps = 7);
 Outline starOutline(int points, float outer, float inner);
-Outline scaledOutline(Outline outline, glm::vec2 scale);
 /// Outward normal of each point: the middle of its two edges' own, made longer in corners so that insets stay parallel.
 std::vector<glm::vec2> pointNormals(const Outline& outline);
 /// True when it has an area and never turns right.

@@ -21,7 +21,6 @@ class Log {
   /// What comes again in every frame is told once.
   void writeOnce(Severity severity, const std::string& text);
   void setLowestShown(Severity severity) { _lowestShown = severity; }
-  Severity lowestShown() const { return _lowestShown; }
 
   /// Tests keep what was written and ask for it; the player's run prints it.
   void keepLines(bool keep) { _keep = keep; }

@@ -20,8 +20,6 @@ bool meetsAny(const MovingBox& box, Collider& collider) {
 
 }  // namespace
 
-const std::vector<Collider*>& allColliders() { return colliders; }
-
 void Collider::enabled() { colliders.push_back(this); }
 void Collider::disabled() { std::erase(colliders, this); }
 

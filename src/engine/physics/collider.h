@@ -63,5 +63,3 @@ struct RayHit {
 };
 std::optional<RayHit> castRay(const Ray& ray, float longest, LayerMask layers);
 std::vector<RayHit> castRayThrough(const Ray& ray, float longest, LayerMask layers);  ///< near to far
-
-const std::vector<Collider*>& allColliders();

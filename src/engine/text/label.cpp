@@ -59,7 +59,6 @@ void Label::setSize(float size) { _size = size, touch(); }
 void Label::setLargest(float size) {
   if (size != std::exchange(_largest, size)) _valid = false;
 }
-void Label::setAlign(glm::vec2 align) { _align = align, touch(); }
 void Label::setFont(std::shared_ptr<const Font> font) { _font = std::move(font), touch(); }
 void Label::setWraps(bool wraps) { _wraps = wraps, touch(); }
 void Label::setSpacing(float letter, float word, float line) {

@@ -42,7 +42,6 @@ class Label : public Graphic, public PreferredSize {
   /// Its letters are no larger than that, even where there is room for more; 0 lifts it.
   void setLargest(float size);
   glm::vec2 align() const { return _align; }
-  void setAlign(glm::vec2 align);
   const LetterStyle& style() const { return _style; }
   void setStyle(const LetterStyle& style);
   void setFont(std::shared_ptr<const Font> font);

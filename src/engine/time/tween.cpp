@@ -620,9 +620,6 @@ Tween scale(const Ref<Object>& object, float end, double seconds) { return scale
 Tween scale(const Ref<Object>& object, glm::vec3 end, double seconds) {
   return tweenObject(object, whole<&Object::localScale, &Object::setLocalScale>, glm::vec4(end, 0), seconds);
 }
-Tween scaleY(const Ref<Object>& object, float end, double seconds) {
-  return tweenObject(object, oneAxis<&Object::localScale, &Object::setLocalScale, 1>, glm::vec4(end), seconds);
-}
 Tween turnLocal(const Ref<Object>& object, glm::vec3 endAngles, double seconds) {
   return tweenObject(object, whole<&Object::localAngles, &Object::setLocalAngles>, glm::vec4(endAngles, 0), seconds);
 }

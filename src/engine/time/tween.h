@@ -104,7 +104,6 @@ Tween moveAnchored(const Ref<Object>& object, glm::vec2 end, double seconds);
 Tween resize(const Ref<Object>& object, glm::vec2 end, double seconds);
 Tween scale(const Ref<Object>& object, float end, double seconds);
 Tween scale(const Ref<Object>& object, glm::vec3 end, double seconds);
-Tween scaleY(const Ref<Object>& object, float end, double seconds);
 /// To these angles, number by number, never the short way: -360 is a whole turn.
 Tween turnLocal(const Ref<Object>& object, glm::vec3 endAngles, double seconds);
 Tween turn(const Ref<Object>& object, glm::vec3 endAngles, double seconds);

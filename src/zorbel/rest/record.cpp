@@ -9,7 +9,6 @@ std::atomic<bool> omits = false;
 }
 
 void omitNullMembers(bool omit) { omits = omit; }
-bool omitsNullMembers() { return omits; }
 
 std::string writeJson(View value, bool indented) {
   JsonText text(indented, omits);

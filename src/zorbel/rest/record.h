@@ -17,7 +17,6 @@ struct ValidationResult {
 
 /// Whether records leave out what is none, required or not. The log-in layer switches it on for the whole process.
 void omitNullMembers(bool omit);
-bool omitsNullMembers();
 
 std::string writeJson(View value, bool indented);
 
