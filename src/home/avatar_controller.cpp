@@ -41,10 +41,7 @@ void AvatarItem::init(int newId, AvatarController& controller, Type type) {
   avatarImage->setSprite(isFrame ? AvatarHelper::getAvatarFrame(id) : AvatarHelper::getAvatarSprite(id));
   blank->setActive(isFrame);
   isFrame ? AvatarFrame::shine(*shinyEffect, id) : shinyEffect->setEnabled(false);
-  if (!isFrame && id >= AvatarIcon::FirstMoving) {
-    avatarImage->setColour({1, 1, 1, 0});
-    if (auto moving = AvatarIcon::createAvatarIcon(avatarImage->object())) moving->refreshAvatar(id);
-  }
+  if (!isFrame) AvatarIcon::enliven(*avatarImage, id);
   bool isFresh = isPassFrame() ? isPassFrameOn() && BattlePassActivity::showNewFrame()
                                : contains(isFrame ? profile().newFrameList : profile().newAvatarList, id);
   lockNode->setActive(isPassFrame() && !isPassFrameOn());

@@ -12,6 +12,7 @@
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
+#include "ui/widgets/portrait.h"
 #include "ui/widgets/tips.h"
 
 // --- parcels ---
@@ -80,6 +81,8 @@ void MergePassCellItem::created() {
 void MergePassCellItem::init(const Item& item, bool isFree, int mergeId, MergePassMainController& pass) {
   _item = item, _isFree = isFree, _mergeId = mergeId, _controller = &pass;
   rewardImage->setSprite(GameUtil::getItemSprite(item.itemType, "", item.itemId));
+  if (item.itemType == ItemType::Avatar && !pass.isClaimed(mergeId, isFree))
+    AvatarIcon::enliven(*rewardImage, item.itemId);
   rewardLabel->setText(GameUtil::getItemCountValue(item.itemType, item.itemCount, true));
   refreshUI();
 }

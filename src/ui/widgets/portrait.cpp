@@ -30,19 +30,29 @@ std::shared_ptr<const Sprite> AvatarHelper::getAvatarFrame(int frameId) { return
 
 Ref<AvatarIcon> AvatarIcon::createAvatarIcon(Object& parent) { return create<AvatarIcon>("AvatarIcon", parent); }
 
+void AvatarIcon::enliven(Image& picture, int avatarId) {
+  if (avatarId < FirstMoving) return;
+  Ref<AvatarIcon> icon = createAvatarIcon(picture.object());
+  if (!icon) return;
+  icon->object().setLocalScale(picture.object().size().x / icon->object().size().x);
+  icon->refreshAvatar(avatarId);
+}
+
 void AvatarIcon::created() {
   if (autoInit) refreshAvatar(showId == 0 ? ProfileManager::Instance().getAvatarId() : showId);
 }
 
 void AvatarIcon::refreshAvatar(int avatarId) {
   if (std::exchange(_avatarId, avatarId) == avatarId) return;
-  movement->stop();
   auto moving =
       avatarId < FirstMoving ? nullptr : AtlasLoader::Instance()->LoadAvatarSkeleton(format("avatar{0}", avatarId));
-  avatarImage->setSprite(AvatarHelper::getAvatarSprite(moving || avatarId < FirstMoving ? avatarId : 1));
+  avatarImage->setSprite(AvatarHelper::getAvatarSprite(avatarId < FirstMoving ? avatarId : 1));
+  avatarImage->object().setActive(!moving);
+  movement->object().setActive(false);
   if (!moving) return;
   movement->set = moving->skeletonData;
-  movement->play("animation");
+  movement->entry = "animation";
+  movement->object().setActive(true);
 }
 
 // --- the frame ---

@@ -18,7 +18,7 @@ class AvatarIcon : public Component {
  public:
   static constexpr int FirstMoving = 13;
   Ref<Image> avatarImage;
-  Ref<Animator> movement;
+  Ref<Animator> movement;  ///< of a card and a figure in front of it
   bool autoInit = true;
   int showId = 0;  ///< 0: the player's own
   template <class F>
@@ -27,6 +27,8 @@ class AvatarIcon : public Component {
   }
   /// The player's own at first.
   static Ref<AvatarIcon> createAvatarIcon(Object& parent);
+  /// Covers the still picture of a portrait that can move; the others stay as they are.
+  static void enliven(Image& picture, int avatarId);
   void created() override;
   void refreshAvatar(int avatarId);
 
