@@ -19,7 +19,7 @@ void registerShopComponents() {
                 StorePopupController>();
   addComponents<EnergySuppleController, StoreRewardController>();
   addComponents<FirstPurchaseController, OfferComboController, WorldCupOfferController, PiggyBankController,
-                RemoveAdsController, AdFreeCoinController>();
+                RemoveAdsController, OfferAddSlotController, OfferSpecialController, AdFreeCoinController>();
   addComponents<DailyBonusItemController, DailyBonusController, DailyBonusRewardController, DailyRewardCell,
                 DailyRewardController, DailyWheelController>();
   addComponents<FirstPurchaseEntrance, ComboOfferEntrance, WorldCupOfferEntrance, RemoveAdsEntrance, VipEntrance,

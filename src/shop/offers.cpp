@@ -12,7 +12,6 @@
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
 #include "ui/widgets/common_reward_controller.h"
-#include "ui/widgets/looping_anims.h"
 #include "ui/widgets/time_left.h"
 #include "ui/widgets/tips.h"
 
@@ -82,7 +81,8 @@ void WorldCupOfferController::createAndPopup(std::function<void()> closed) {
 void WorldCupOfferController::Open() {
   OfferPopup::Open();
   timeLabel->setText(TimeUtil::getLetterTime(0));
-  showTimeLeft(timeLabel, [end = window(TimeUtil::getTimeStamp()).end] { return end; }, true);
+  showTimeLeft(
+      timeLabel, [end = window(TimeUtil::getTimeStamp()).end] { return end; }, true);
 }
 
 // --- the pig ---
@@ -112,7 +112,12 @@ void PiggyBankController::Open() {
   for (const Ref<Object>& node : {disableNode, piggyNode1}) node->setActive(!full);
   for (const Ref<Object>& node : {piggyNode2, discountNode, effectLight, dialogNode}) node->setActive(full);
   dialogNode->setLocalScale(0);
-  if (full) after(this, 0.5, [this] { Util::popupAnim(dialogNode); });
+  breathAnim->setEnabled(false);
+  if (!full) return;
+  after(this, 0.5, [this] {
+    breathAnim->setEnabled(true);
+    Util::popupAnim(dialogNode);
+  });
 }
 
 void PiggyBankController::onClickBuy() {
@@ -137,6 +142,47 @@ void RemoveAdsController::destroyed() {
 
 void RemoveAdsController::onClickBuy() {
   if (!ProfileManager::Instance().getRemoveAdFlag()) OfferPopup::onClickBuy();
+}
+
+// --- two that wait a moment ---
+
+void PatientOffer::Open() {
+  constexpr double ReadingSeconds = 1.3;
+  OfferPopup::Open();
+  const std::vector<SlowBreathAnim*> breaths = object().allBelow<SlowBreathAnim>(true);
+  for (SlowBreathAnim* breath : breaths) {
+    breath->setEnabled(false);
+    after(breath, ReadingSeconds, [breath] { breath->setEnabled(true); });
+  }
+}
+
+void PatientOffer::Close() {
+  scriptPopAnimFlag = true;
+  OfferPopup::Close();
+}
+
+void OfferAddSlotController::Open() {
+  PatientOffer::Open();
+  const int64_t end = LocalStorage::GetLongOrDefault("AddSlotOfferExpired", 0);
+  clock->setActive(end > TimeUtil::getTimeStamp());
+  showTimeLeft(timeLabel, [end] { return end; });
+}
+
+void OfferSpecialController::createAndPopup(const std::string& productKey, std::function<void()> closed) {
+  open<OfferSpecialController>(ignoringPurchase(std::move(closed)),
+                               [&](OfferSpecialController& offer) { offer._productKey = productKey; });
+}
+
+void OfferSpecialController::Open() {
+  PatientOffer::Open();
+  if (const TableStoreItem* row = product->row()) setDisCountLabel(row->discountLabel);
+}
+
+void OfferSpecialController::destroyed() { StoreManager::Instance().popLogicScene(); }
+
+void OfferSpecialController::setDisCountLabel(const std::string& discount) {
+  const int more = std::atoi(discount.c_str());
+  product->discountLabel->setText(more > 0 ? LocaleManager::LFormat(EnumTextKey::store_more, more) : discount);
 }
 
 // --- coins for an ad ---

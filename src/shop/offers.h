@@ -2,6 +2,7 @@
 
 #include "shop/product_view.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/looping_anims.h"
 
 /// A popup that offers one product. It never gives anything itself: it closes when a purchase has succeeded, and tells
 /// whoever opened it whether one has.
@@ -25,8 +26,9 @@ class OfferPopup : public UIPopupBase {
  protected:
   virtual std::string productKey() const = 0;
   template <class Offer>
-  static void open(Closed closed) {
+  static void open(Closed closed, const UIManager::Arguments<Offer>& arguments = {}) {
     UIManager::Instance()->OpenPopup<Offer>([&](Offer& offer) {
+      if (arguments) arguments(offer);
       offer.setCloseCallback([closed = std::move(closed), bought = offer._bought] {
         if (closed) closed(*bought);
       });
@@ -95,6 +97,7 @@ class PiggyBankController : public OfferPopup {
   Ref<Object> piggyNode1, piggyNode2, disableNode, discountNode, effectLight, dialogNode;
   Ref<Image> progressImage;
   Ref<Label> coinLabel, coinLabel2, priceLabel2, tipLabel;
+  Ref<SlowBreathAnim> breathAnim;
   template <class F>
   void fields(F& f) {
     OfferPopup::fields(f);
@@ -102,6 +105,7 @@ class PiggyBankController : public OfferPopup {
     f("discountNode", discountNode), f("effectLight", effectLight), f("dialogNode", dialogNode);
     f("progressImage", progressImage), f("coinLabel", coinLabel), f("coinLabel2", coinLabel2);
     f("priceLabel2", priceLabel2), f("tipLabel", tipLabel);
+    f("breathAnim", breathAnim);
   }
   static bool isFull();
   static void createAndPopup(std::function<void()> closed);
@@ -128,6 +132,45 @@ class RemoveAdsController : public OfferPopup {
 
  private:
   std::optional<RewardsFlyHome> _flight;
+};
+
+/// An offer that lets its player read first: what breathes in it begins a moment later. It shrinks away at the end.
+class PatientOffer : public OfferPopup {
+ public:
+  void Open() override;
+  void Close() override;
+};
+
+/// Help for a player who is short of places. Its last moment is kept under "AddSlotOfferExpired".
+class OfferAddSlotController : public PatientOffer {
+ public:
+  Ref<Object> clock;
+  template <class F>
+  void fields(F& f) {
+    OfferPopup::fields(f);
+    f("clock", clock);
+  }
+  static void createAndPopup(Closed closed) { open<OfferAddSlotController>(std::move(closed)); }
+  void Open() override;
+
+ protected:
+  std::string productKey() const override { return "permanent1"; }
+};
+
+/// Any product of the store. Whoever opens it has pushed the order's scene; the popup takes it back.
+class OfferSpecialController : public PatientOffer {
+ public:
+  static void createAndPopup(const std::string& productKey, std::function<void()> closed);
+  void Open() override;
+  void destroyed() override;
+  /// "30%" reads "30% more"; what is taken off a price stays as it is written.
+  void setDisCountLabel(const std::string& discount);
+
+ protected:
+  std::string productKey() const override { return _productKey; }
+
+ private:
+  std::string _productKey;
 };
 
 /// A few coins for an ad.

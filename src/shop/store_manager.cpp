@@ -169,7 +169,11 @@ void StoreManager::OnPurchasePending(const StoreOrder& order) {
   bool isIos = deviceProfile().platform == Platform::iOS;
   PurchaseResultItem result{order.productId, isIos ? order.transactionId : order.orderId,
                             isIos ? "" : order.purchaseToken};
-  if (result.transactionID.empty()) result.transactionID = format("tx_fallback_{0}", TimeUtil::getTimeStamp());
+  if (result.transactionID.empty()) {
+    constexpr int64_t MillisecondsBefore1970 = 62135596800000, Ticks = 10000;  // ticks since the year 1
+    result.transactionID =
+        format("{0}tx_fallback_{1}", isIos ? "ios_" : "", (MillisecondsBefore1970 + TimeUtil::getTimeStamp()) * Ticks);
+  }
   endPurchase();
   _purchasingDic[result.transactionID] = order;
   whenInGame([this, result] { onShowPurchaseReward(result); });

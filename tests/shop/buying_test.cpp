@@ -3,6 +3,7 @@
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "recorded_reports.h"
+#include "shop/offers.h"
 #include "shop/shop_world.h"
 #include "ui/core/notices.h"
 
@@ -20,6 +21,29 @@ class Buying : public ShopWorld {
     return text;
   }
   static std::string text(EnumTextKey key) { return LocaleManager::L(key); }
+
+  static void expectPurse(Purse wanted) {
+    EXPECT_NEAR(purse().energySeconds, wanted.energySeconds, 5) << "it runs out while one looks";
+    wanted.energySeconds = purse().energySeconds;
+    EXPECT_EQ(purse(), wanted);
+  }
+
+  using Closed = std::function<void()>;
+  static void expectToSell(const char* key, const std::function<void(Closed)>& openOffer) {
+    SCOPED_TRACE(key);
+    const TableStoreItem& row = *TableManager::getStoreItem(key);
+    ProfileManager::Instance().addUnlimitedEnergyTime(0, true);
+    const Purse before = purse();
+    auto isClosed = std::make_shared<bool>(false);
+    openOffer([isClosed] { *isClosed = true; });
+    auto* offer = on<OfferPopup>();
+    ASSERT_TRUE(offer);
+    EXPECT_EQ(offer->product->packLabel->text(), LocaleManager::L(row.locale_key));
+    ASSERT_TRUE(press("body/buy"));
+    ASSERT_TRUE(collect());
+    EXPECT_TRUE(until([&] { return *isClosed && atHome(); }, 3));
+    expectPurse(before + row.items);
+  }
 };
 
 TEST(ProductFamilies, AreToldByTheKeyAlone) {
@@ -54,10 +78,7 @@ TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
     int bought = ProfileManager::Instance().getIapCount(), spent = ProfileManager::Instance().getIapTotal();
     buy(key);
     ASSERT_TRUE(collect());
-    EXPECT_EQ(purse().coins, after.coins);
-    EXPECT_NEAR(purse().energySeconds, after.energySeconds, 5);
-    after.energySeconds = purse().energySeconds;
-    EXPECT_EQ(purse(), after);
+    expectPurse(after);
     EXPECT_EQ(ProfileManager::Instance().getIapCount(), bought + 1);
     EXPECT_EQ(ProfileManager::Instance().getIapTotal(), spent + row.price);
   }
@@ -80,6 +101,14 @@ TEST_F(Buying, APurchaseIsReportedOnceThoughItsOrderComesAgain) {
   EXPECT_EQ(std::ranges::count(RecordedReports::sent, "InAppPurchase", &RecordedReports::Sent::name), 1);
   EXPECT_EQ(std::ranges::count(RecordedReports::sent, "order_pay", &RecordedReports::Sent::name), 1);
   useAnalyticsService(makeLocalAnalytics());
+}
+
+TEST_F(Buying, OffersForAnyMomentSellWhatTheyShow) {
+  arrive();
+  expectToSell("permanent1", [](Closed closed) {
+    OfferAddSlotController::createAndPopup([closed](bool bought) { bought ? closed() : void(); });
+  });
+  expectToSell("bundle0", [](Closed closed) { OfferSpecialController::createAndPopup("bundle0", closed); });
 }
 
 TEST_F(Buying, NothingIsGivenForAPurchaseThatDidNotHappen) {

@@ -47,6 +47,8 @@ TEST_P(ShopScreens, AreWhole) {
   }
   ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 18);
   ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 12);
+  for (int avatar = 13; avatar <= 16; ++avatar)
+    ProfileManager::Instance().addItem(ItemType::Avatar, 1, "", "", false, avatar);
   step(5);
   show("home_new", [] {});
   show("profile_frames", [] { AvatarController::createAndPopup(false, {}); });
@@ -66,6 +68,8 @@ TEST_P(ShopScreens, AreWhole) {
   show("offer_first", [] { FirstPurchaseController::createAndPopup({}); });
   show("offer_combo", [] { OfferComboController::createAndPopup({}); });
   show("offer_champions", [] { WorldCupOfferController::createAndPopup({}); });
+  show("offer_add_slot", [] { OfferAddSlotController::createAndPopup({}); });
+  show("offer_special", [] { OfferSpecialController::createAndPopup("bundle0", {}); });
   show("offer_ads", [] { RemoveAdsController::createAndPopup({}); });
   show("piggy", [] { PiggyBankController::createAndPopup({}); });
   show("bonus", [] { DailyBonusController::createAndPopup({}); });

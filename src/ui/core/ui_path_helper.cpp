@@ -68,6 +68,8 @@ const Folder Folders[] = {
     {"OfferRemoveAds", {{"RemoveAdsController", "RemoveAdsPop"}}},
     {"OfferRookie", {{"FirstPurchaseController", "FirstPurchase"}}},
     {"OfferCombo", {{"OfferComboController", "OfferComboPopup"}}},
+    {"OfferAddSlot", {{"OfferAddSlotController", "OfferAddSlotPopup"}}},
+    {"OfferSpecial", {{"OfferSpecialController", "OfferSpecialPopup"}}},
     {"RaceActivity",
      {{"RaceMainController", "RacePopup"},
       {"RaceStartController", "RaceStartPopup"},
