@@ -81,8 +81,7 @@ void WorldCupOfferController::createAndPopup(std::function<void()> closed) {
 void WorldCupOfferController::Open() {
   OfferPopup::Open();
   timeLabel->setText(TimeUtil::getLetterTime(0));
-  showTimeLeft(
-      timeLabel, [end = window(TimeUtil::getTimeStamp()).end] { return end; }, true);
+  showTimeLeft(timeLabel, [end = window(TimeUtil::getTimeStamp()).end] { return end; }, true);
 }
 
 // --- the pig ---
