@@ -9,6 +9,7 @@
 #include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/window/window.h"
+#include "foundation/local_storage.h"
 #include "game/game.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
@@ -16,6 +17,7 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "scene.h"
+#include "ui/core/ui_manager.h"
 
 namespace {
 
@@ -23,9 +25,14 @@ bool until(const std::function<bool()>& reached) {
   for (int frame = 0; frame < 3000 && !reached(); ++frame) step();
   return reached();
 }
+/// The player is at home, and has closed whatever opened by itself.
 bool atHome() {
   auto controller = GameController::Instance();
-  return controller->EnterGameFinish && controller->homeUIController->object().isActiveInTree();
+  if (!controller->EnterGameFinish || !controller->homeUIController->object().isActiveInTree()) return false;
+  runFor(1);
+  if (UIManager::Instance()->getPopupCount() == 0) return UIManager::Instance()->canTouchPanel();
+  back();
+  return false;
 }
 bool inLevel() {
   auto game = ScrewGame::Instance();
@@ -39,6 +46,7 @@ enum Screen { Form, Home, Level, Popup, Turning };
 bool reach(Screen screen) {
   if (screen == Form) return until(isSystemScreenOpen);
   scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
+  LocalStorage::SetInt("isClaimReward", 1);  // today's gift is taken
   ProfileManager::Instance().setCurLevel(20);
   if (!until(atHome)) return false;
   if (screen == Home) return true;
