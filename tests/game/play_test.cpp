@@ -163,6 +163,22 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   EXPECT_EQ(pieces, hidden);
 }
 
+/// Nothing is drawn anew while nothing moves, and a key that swings for ever would keep the whole toy moving.
+TEST_F(Play, KeysOnScrewsComeToRest) {
+  playLevel(12);
+  ScrewGame::Instance()->enableAutoRotate = false;
+  runFor(10);
+  auto places = [] {
+    std::vector<uint32_t> versions;
+    for (ElementKey* key : world().all<ElementKey>()) versions.push_back(key->object().placeVersion());
+    return versions;
+  };
+  const auto before = places();
+  ASSERT_FALSE(before.empty());
+  runFor(1);
+  EXPECT_EQ(places(), before);
+}
+
 /// Pieces that are caught on their way down would block the screws below them for ever.
 TEST_F(Play, WhatIsCaughtFurtherDownFallsOn) {
   playLevel(12);

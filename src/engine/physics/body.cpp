@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr float Margin = 0.001f;  // with Bullet's own, pieces would rest in the air
+constexpr float Margin = 0.001f;    // with Bullet's own, pieces would rest in the air
+constexpr float LeastSeen = 1e-4f;  // a hundredth of a pixel, and half the radians of a turn
 
 btVector3 toBullet(glm::vec3 v) { return {v.x, v.y, v.z}; }
 glm::vec3 fromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
@@ -150,8 +151,13 @@ class BodyWorld {
       Body::Simulated& made = *owner->_simulated;
       Object& object = owner->object();
       if (made.shownVersion != object.placeVersion()) continue;  // moved by the tree; the next step takes it up
-      object.setPosition(glm::mix(made.before, made.now, share));
-      object.setRotation(glm::slerp(made.turnedBefore, made.turnedNow, share));
+      glm::vec3 position = glm::mix(made.before, made.now, share);
+      glm::quat turned = glm::slerp(made.turnedBefore, made.turnedNow, share);
+      bool isSeen =
+          glm::distance(position, object.position()) > LeastSeen || glm::length(turned - object.rotation()) > LeastSeen;
+      if (!isSeen) continue;  // what hangs still lets the picture rest
+      object.setPosition(position);
+      object.setRotation(turned);
       made.shownVersion = object.placeVersion();
     }
   }
