@@ -4,6 +4,7 @@
 
 #include "activities/activity_type.h"
 #include "foundation/config.h"
+#include "foundation/item.h"
 #include "foundation/time_util.h"
 
 namespace {
@@ -73,6 +74,8 @@ class EventChecks {
         return checkRush(entry);
       case ActivityType::WinStreak:
         return checkStreak(entry);
+      case ActivityType::Pinball:
+        return checkPinball(entry);
     }
   }
 
@@ -132,10 +135,46 @@ class EventChecks {
     const std::string list = readText(entry, "rewards");
     const Json& tiers = memberOf(table(list.substr(0, list.rfind('_'))), list);
     require(!tiers.empty() && ascends(tiers, "wins", 0), list + ": each box needs more wins than the one before");
-    for (const Json& tier : tiers) {
-      const size_t gifts = memberOf(tier, "rewards").size();
-      require(gifts >= 1 && gifts <= 4, list + ": a box holds one to four gifts");
+    for (const Json& tier : tiers) checkGifts(tier, list + ": a box");
+  }
+
+  void checkPinball(const Json& entry) {
+    const Json& bets = memberOf(entry, "bet");
+    require(!bets.empty() && std::ranges::all_of(bets, [](const Json& bet) { return toInteger(bet) > 0; }),
+            "a bet costs no ball");
+    const Json& points = memberOf(entry, "score_levels");
+    const int64_t hits = readInteger(entry, "score_times");
+    require(hits >= 1 && points.size() == 2, "its bumpers need hits that fill them, and points before and after");
+    constexpr int64_t Most = 20;  // beyond, a ball counts as if it had hit nothing
+    require(points.size() != 2 || hits * toInteger(points[0]) + toInteger(points[1]) <= Most,
+            "a ball that fills the bumpers scores too much to be paid");
+
+    const Json& offers = memberOf(entry, "offer_data");
+    require(offers.size() == 4, "it sells three packs of balls, and all of them together");
+    for (const Json& offer : offers) {
+      const std::string product = readText(offer, "productId");
+      require(sellsBalls(product), "its pack " + product + " is no row of the store that holds balls");
     }
+
+    const std::string list = readText(entry, "rewards");
+    const Json& stages = memberOf(table(list.substr(0, list.rfind('_'))), list);
+    require(!stages.empty() && ascends(stages, "counts", 0), list + ": each stage lies further than the one before");
+    for (const Json& stage : stages) checkGifts(stage, list + ": a stage");
+  }
+
+  bool sellsBalls(const std::string& product) const {
+    for (const Json& row : memberOf(table("store"), "dollarProducts")) {
+      if (!readText(row, "id").ends_with("." + product)) continue;
+      for (int i = 1; i <= 8; ++i) {
+        if (readInteger(memberOf(row, "item" + std::to_string(i)), "itemType") == int(ItemType::PinBall)) return true;
+      }
+    }
+    return false;
+  }
+
+  void checkGifts(const Json& row, const std::string& what) {
+    const size_t gifts = memberOf(row, "rewards").size();
+    require(gifts >= 1 && gifts <= 4, what + " holds one to four gifts");
   }
 
   void checkPassRewards() {

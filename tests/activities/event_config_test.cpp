@@ -27,6 +27,9 @@ TEST(EventConfigChecks, NameWhatWouldStopAnEvent) {
       {"pass_rewards", "/rewards/2/collectCount", 1, "each step needs more keys"},
       {"weekly_quest_rewards", "/weekly_quest_chests/2/points", 900, "its stars don't reach the last chest"},
       {"win_streak_tiers", "/win_streak_tiers_1/1/wins", 1, "each box needs more wins"},
+      {"pinball_activity", "/pinball_activity/0/score_times", 9, "scores too much to be paid"},
+      {"pinball_activity", "/pinball_activity/0/offer_data/1/productId", "coins1", "pack coins1 is no row"},
+      {"pinball_stages", "/pinball_stages_1/3/counts", 10, "each stage lies further"},
   };
   for (const auto& [table, place, value, problem] : cases) {
     const std::string all = problemsWith(table, place, value);

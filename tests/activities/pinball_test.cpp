@@ -162,12 +162,66 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   startAgainAt(Monday + 3 * Day + Day / 2);
   atLevel(60);
   ASSERT_TRUE(comesUp<PinballMainPopupController>());
+  startAgain();
+  ASSERT_TRUE(comesUp<PinballMainPopupController>()) << "it was not played yet";
   step(240);
   photograph("pinball_last_chance");
   playBall();
   ASSERT_TRUE(press("page/top/btn_close"));
   EXPECT_TRUE(isBackHome());
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
+}
+
+/// From the first ball, taught, to the last stage: every ball is thrown by the lever, every one that is missing bought.
+TEST_F(PinballPlay, IsPlayedFromItsIconToItsLastStage) {
+  scriptSystemScreens([](const std::string& name) { return name == "purchase" ? "buy" : "watch"; });
+  auto coinsOf = [](const std::vector<Item>& items) {
+    int coins = 0;
+    for (const Item& item : items) coins += item.itemType == ItemType::Coin ? item.itemCount : 0;
+    return coins;
+  };
+  int owed = ProfileManager::Instance().getMoney();
+  for (const auto& stage : run().Config->rewardList) owed += coinsOf(stage.rewards);
+
+  openBoard();
+  playBall();
+  ASSERT_TRUE(press("page/top/btn_close"));
+  int balls = 1;
+  while (!event().isFinished()) {
+    if (on<PinballOfferPopup>()) {
+      owed += coinsOf(TableManager::getStoreItem("pinballall")->items);
+      const int before = run().curBallCount;
+      ASSERT_TRUE(press("btn_buyall"));
+      ASSERT_TRUE(until([=] { return run().curBallCount == before + 120; }));
+      ASSERT_TRUE(isBackHome());
+    }
+    if (!board()) openBoard();
+    while (event().getCurBetCount() < 10) ASSERT_TRUE(tap(&board()->btn_bet->object()));
+    if (run().curBallCount < event().getCurBetCount()) {
+      ASSERT_TRUE(tap(board()->btn_offer_entrance));
+      continue;
+    }
+    playBall();
+    ASSERT_LT(++balls, 60);
+  }
+  ASSERT_TRUE(until([] { return on<PinballBoxPopupController>() != nullptr; }, 30));
+  for (int i = 0; i < 10 && onTop(); ++i) tap({360, 640}), step(60);
+  EXPECT_TRUE(isBackHome());
+  EXPECT_FALSE(icon()->object().isActive());
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), owed) << "each stage has paid once";
+}
+
+TEST_F(PinballPlay, ABallThatRollsWhenTheGameEndsComesBack) {
+  event().startActiivity();
+  ProfileManager::Instance().setPinballGuideStatus(1);
+  openBoard();
+  ASSERT_TRUE(tap(&board()->btn_bet->object()));
+  pull(80);
+  ASSERT_TRUE(until([] { return board()->isPlaying(); }, 5));
+  EXPECT_EQ(run().curBallCount, 2);
+  startAgain();
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(run().curBallCount, 5);
 }
 
 TEST_F(PinballPlay, TheTestPanelCountsBallsThatCostNothing) {

@@ -35,7 +35,7 @@ void PinballActivity::onInit(const Json& activityConfig) {
 bool PinballActivity::isOpen() const {
   if (model && model->finish != 1) {
     if (!model->isStart && isTimeOut()) return false;
-    if (!isTimeOut() || model->curBallCount != 0) return true;
+    if (!isTimeOut() || model->curBallCount != 0 || model->ballsInPlay != 0) return true;
     finishActivity();
   }
   return ActivityCustom::isOpen();
@@ -45,9 +45,9 @@ bool PinballActivity::isUseGuide() const { return isOpen() && ProfileManager::In
 
 // --- balls ---
 
-void PinballActivity::setBallCount(int count) {
-  model->lastBallCount = model->curBallCount;
-  model->curBallCount = std::max(count, 0);
+void PinballActivity::costBall(int costBall) {
+  model->ballsInPlay = std::min(costBall, model->curBallCount.get());
+  model->setBallCount(model->curBallCount - costBall);
 }
 
 void PinballActivity::onLevelWin(const IEventParam* param) {
@@ -83,6 +83,7 @@ void PinballActivity::onPurchaseFinish(const IEventParam* param) {
 void PinballActivity::addScore(int score, int ratio, int lengthPer) {
   model->lastScore = model->curScore;
   model->curScore += score;
+  model->ballsInPlay = 0;
   const int bet = getCurBetCount();
   LogManager::Instance().logPinballBallFinished(getCurRewardProcessWithScore(model->curScore), bet, score,
                                                 score / bet / ratio, ratio, model->curBallCount, lengthPer);

@@ -31,8 +31,8 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   void finishActivity() const { model->finish = 1; }
   void useLastChanceOpenPanel() { model->isUsedLastChanceOpenPanel = true; }
 
-  void addBall(int addBallCount) { setBallCount(model->curBallCount + addBallCount); }
-  void costBall(int costBall) { setBallCount(model->curBallCount - costBall); }
+  void addBall(int addBallCount) { model->setBallCount(model->curBallCount + addBallCount); }
+  void costBall(int costBall);
   void changeBet() { betIndex = (betIndex + 1) % int(model->Config->bet.size()); }
   int getCurBetCount() const { return model->Config->bet.at(size_t(betIndex)); }
 
@@ -48,7 +48,6 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   bool isUseGuide() const;
 
  private:
-  void setBallCount(int count);
   void onLevelWin(const IEventParam* param);
   void onLevelFail(const IEventParam*);
   void onLevelRevive(const IEventParam*);

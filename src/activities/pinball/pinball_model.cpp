@@ -7,6 +7,9 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
   if (!isLoadLocalCacheSucc) {
     maxScore = Config->rewardList.empty() ? 0 : Config->rewardList.back().counts;
   }
+  // The game ended while a ball rolled, or in the last chance: both come back.
+  giveBackBall();
+  if (finish != 1) isUsedLastChanceOpenPanel = false;
   while (rewardStatusList.Count() < int(Config->rewardList.size())) rewardStatusList.AddWithoutNotify(0);
   if (pinballOfferTimeStamp->empty()) pinballOfferTimeStamp = "0";
   _dirtyTracker.TrackList(rewardStatusList);
@@ -14,6 +17,17 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
 
 std::vector<PinballActivityRewardData> PinballActivityModel::initRewardDataList() {
   return ResManager::Instance()->LoadJsonConfigList<PinballActivityRewardData>(Config->rewards);
+}
+
+void PinballActivityModel::setBallCount(int count) {
+  lastBallCount = curBallCount;
+  curBallCount = std::max(count, 0);
+}
+
+void PinballActivityModel::giveBackBall() {
+  if (ballsInPlay == 0) return;
+  setBallCount(curBallCount + ballsInPlay);
+  ballsInPlay = 0;
 }
 
 int PinballActivityModel::getScoreRangeLeft(int score) const {

@@ -46,6 +46,7 @@ class PinballActivityModel
   static constexpr int FirstBalls = 5;
 
   ModelValue<int> lastBallCount{_dirtyTracker, FirstBalls}, curBallCount{_dirtyTracker, FirstBalls};
+  ModelValue<int> ballsInPlay{_dirtyTracker};  ///< the price of the one that rolls
   ModelValue<int> lastScore{_dirtyTracker}, curScore{_dirtyTracker}, maxScore{_dirtyTracker};
   ModelValue<bool> isUsedLastChanceOpenPanel{_dirtyTracker};  ///< the board was opened after the end
   ModelValue<int> totalWin{_dirtyTracker}, totalFail{_dirtyTracker}, totalRevive{_dirtyTracker};
@@ -56,8 +57,9 @@ class PinballActivityModel
   template <class F>
   void fields(F& f) {
     AbstractActivityModel::fields(f);
-    f("lastBallCount", lastBallCount), f("curBallCount", curBallCount), f("lastScore", lastScore);
-    f("curScore", curScore), f("maxScore", maxScore), f("isUsedLastChanceOpenPanel", isUsedLastChanceOpenPanel);
+    f("lastBallCount", lastBallCount), f("curBallCount", curBallCount), f("ballsInPlay", ballsInPlay);
+    f("lastScore", lastScore), f("curScore", curScore), f("maxScore", maxScore),
+        f("isUsedLastChanceOpenPanel", isUsedLastChanceOpenPanel);
     f("totalWin", totalWin), f("totalFail", totalFail), f("totalRevive", totalRevive);
     f("pinballOfferTimeStamp", pinballOfferTimeStamp), f("rewardStatusList", rewardStatusList);
   }
@@ -65,6 +67,9 @@ class PinballActivityModel
   std::vector<PinballActivityRewardData> initRewardDataList() override;
   bool isGetAllReward() const override { return true; }  // stages pay by themselves
   bool isAnyRewardCanGet() const override { return false; }
+
+  void setBallCount(int count);
+  void giveBackBall();  ///< the one that rolls never came into a hole
 
   /// The bounds of the stage in which a score lies; equal once all are reached.
   int getScoreRangeLeft(int score) const;

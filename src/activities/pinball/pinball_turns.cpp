@@ -55,7 +55,7 @@ void PinballMainPopupController::update() {
 
 void PinballMainPopupController::rescueBall() {
   _isRolling = false;
-  if (!_isTestBall) _activity->addBall(_costBall);
+  if (!_isTestBall) model().giveBackBall();
   refreshBalls();
   Spring->resetBallPos();
   resetPanel();
