@@ -53,10 +53,7 @@ void HomeUIController::adaptUI() {
     strip->setAnchoredPosition({strip->anchoredPosition().x, factor * bottom});
     strip->setHeight((Canvas::height() - factor * bottom) / factor);
   }
-  if (pad) {
-    bottomTab->setLocalScale({1.3f, 1, 1});
-    for (const Ref<Object>& tab : {trans_home, trans_shop, trans_leaderboard}) tab->setLocalScale({0.77f, 1, 1});
-  } else if (device.isNonPadShortScreen()) {
+  if (!pad && device.isNonPadShortScreen()) {
     Ref<Object> play = &homeButton->object();
     for (const Ref<Object>& node : {play, leftRoot, rightRoot, centerRoot, scrollRoot})
       node->setLocalScale(device.shortScreenRatio());
@@ -120,10 +117,6 @@ void HomeUIController::refreshLevel() {
   int difficult = std::clamp(TableManager::GetLevelInfoItem(level).difficult, 0, 2);
   homeButton->setSprite(AtlasLoader::Instance()->commonAtlas->find(Buttons[difficult]));
   hardLabel->object().setActive(difficult != 0);
-  if (Object* play = homeButton->object().find("text")) {  // it makes room for the warning above it
-    play->setAnchoredPosition({0, difficult == 0 ? 6 : -16});
-    play->setLocalScale(difficult == 0 ? 1 : 0.85f);
-  }
   playWord->setLocalPosition({0, difficult != 0 ? -12 : 6, 0});  // it makes room for the warning
   playWord->setLocalScale(difficult != 0 ? 0.8f : 1);
   if (difficult != 0)
@@ -167,8 +160,9 @@ void HomeUIController::createFixedIcons() {
   }
   if (!_dailyRewardEntrance) _dailyRewardEntrance = DailyRewardEntrance::createEntrance(*activityLeftNode);
   auto window = WorldCupOfferController::window(TimeUtil::getTimeStamp());
-  if (!_worldCupOfferEntrance && window.end != 0 && level >= readInteger(config.world_cup_pack, "start_level"))
-    _worldCupOfferEntrance = WorldCupOfferEntrance::createEntrance(*activityRightNode, window.start, window.end);
+  if (window.end == 0 || level < readInteger(config.world_cup_pack, "start_level")) return;
+  if (_worldCupOfferEntrance) return _worldCupOfferEntrance->init(window.start, window.end);  // it may be a later one
+  _worldCupOfferEntrance = WorldCupOfferEntrance::createEntrance(*activityRightNode, window.start, window.end);
 }
 
 bool HomeUIController::isWorldCupOfferShown() const {
