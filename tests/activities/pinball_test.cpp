@@ -1,11 +1,8 @@
-#include "activities/activity_manager.h"
+#include "activities/event_play.h"
 #include "activities/pinball/pinball_entrance.h"
 #include "activities/pinball/pinball_main_popup.h"
 #include "activities/pinball/pinball_popups.h"
-#include "assets/table_manager.h"
-#include "engine/flat_physics/flat_world.h"
 #include "foundation/event_manager.h"
-#include "foundation/time_util.h"
 #include "game/photographed_world.h"
 
 namespace {
@@ -37,19 +34,11 @@ TEST(PinballTurnTest, AHoleMultipliesUpToALimit) {
 // --- the event ---
 
 /// The event as its players meet it: on a Monday, with the levels behind them that open it.
-class PinballPlay : public PhotographedWorld<> {
+class PinballPlay : public PhotographedWorld<EventPlay> {
  protected:
-  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Monday = 20829 * Day;
-
   void SetUp() override {
     PhotographedWorld::SetUp();
     comeAt(Monday + Day / 2);
-  }
-  void comeAt(int64_t time) {
-    startAgainAt(time);
-    atLevel(60);
-    ActivityManager::Instance().checkActivityExpired();  // as after a won level
-    ASSERT_TRUE(isBackHome());
     EXPECT_EQ(logged(), std::vector<std::string>{});
     ASSERT_TRUE(PinballActivity::existing());
   }
@@ -58,7 +47,7 @@ class PinballPlay : public PhotographedWorld<> {
   static PinballMainPopupController* board() { return on<PinballMainPopupController>(); }
   static Ref<ActivityEntranceBase> icon() { return home().getActivityEntrance(event().getActivityId()); }
   static void openBoard() {
-    ASSERT_TRUE(tap(&icon()->object()));
+    tapIcon(ActivityType::Pinball);
     ASSERT_TRUE(until([] { return board() != nullptr; }, 5));
     step(120);  // the ball comes up and settles
   }
@@ -79,18 +68,67 @@ class PinballPlay : public PhotographedWorld<> {
     purchase.productId = TableManager::getStoreItem(key)->id;
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
   }
-  static void winLevel(int difficult) {
+  static void hearOfWin(int difficult) {
     LevelWin won;
     won.difficult = difficult;
     EventManager::Instance().TriggerEvent(EventKeys::LevelWin, &won);
   }
+  /// As many balls at once as the player has.
+  static void raiseBet() {
+    int highest = 0;
+    for (int bet : run().Config->bet) highest = bet <= run().curBallCount ? bet : highest;
+    while (event().getCurBetCount() != highest) {
+      ASSERT_TRUE(tap(&board()->btn_bet->object()));
+      step(10);
+    }
+  }
 };
 
+/// From its icon to the end, by taps and pulls alone.
+TEST_F(PinballPlay, IsPlayedFromTheFirstBallToTheLastChest) {
+  openBoard();
+  playBall();
+  ASSERT_TRUE(press("page/top/btn_close"));
+  ASSERT_TRUE(until([] { return on<PinballOfferPopup>() != nullptr; }, 5));
+  ASSERT_TRUE(press("btn_buyall"));
+  ASSERT_TRUE(collect());
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(run().curBallCount, 4 + 120);
+  winLevel();
+  EXPECT_GT(run().curBallCount, 124) << "won levels bring balls";
+  ASSERT_TRUE(isBackHome());
+
+  const Purse before = purse();
+  std::vector<Item> won;
+  for (size_t i = 0; i < run().Config->rewardList.size(); ++i) {
+    const auto& stage = run().Config->rewardList[i].rewards;
+    if (run().rewardStatusList[int(i)] == 0) won.insert(won.end(), stage.begin(), stage.end());
+  }
+  openBoard();
+  while (!event().isFinished()) {
+    ASSERT_GT(run().curBallCount, 0) << "after " << run().curScore << " points";
+    const int balls = run().curBallCount, score = run().curScore;
+    raiseBet();
+    playBall();
+    EXPECT_EQ(run().curBallCount, balls - event().getCurBetCount());
+    EXPECT_GT(run().curScore, score);
+  }
+  expectPurse(before + won, 600);
+  ASSERT_TRUE(on<PinballBoxPopupController>()) << "the last one comes in a chest";
+  for (int i = 0; i < 10 && onTop(); ++i) tap(Middle), step(60);
+  EXPECT_TRUE(isBackHome());
+  expectPurse(before + won, 600);  // the chest only shows it
+  EXPECT_FALSE(icon()->object().isActive());
+  comeAt(Monday + 7 * Day);
+  EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls) << "next week it begins anew";
+  EXPECT_EQ(run().curScore, 0);
+}
+
 TEST_F(PinballPlay, BallsAreWonBoughtAndCounted) {
-  winLevel(0);
+  hearOfWin(0);
   EXPECT_EQ(run().curBallCount, 5) << "nobody has opened the board yet";
   event().startActiivity();
-  winLevel(0), winLevel(1);
+  hearOfWin(0), hearOfWin(1);
   EXPECT_EQ(run().curBallCount, 8);
   EXPECT_EQ(run().totalWin, 2);
   buy("pinball2");

@@ -1,70 +1,19 @@
-#include "activities/activity_manager.h"
+#include "activities/event_play.h"
 #include "activities/jungle_quest/quest_popups.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/race/race_popups.h"
 #include "activities/temple_run/temple_run_popups.h"
 #include "activities/weekly_quest/weekly_quest_popups.h"
 #include "foundation/happenings.h"
-#include "foundation/time_util.h"
-#include "game/game_world.h"
 #include "game/local_servers.h"
-#include "puzzle/screens/level_complete_controller.h"
-#include "ui/guide/ui_guider.h"
 
 /// The rivals' events as players meet them: from the icon on the home screen to the reward, by taps, with the clock
 /// moved and with the game's own server; and once more with the server gone in the middle.
-class RivalPlay : public GameWorld, public testing::WithParamInterface<bool> {
+class RivalPlay : public EventPlay, public testing::WithParamInterface<bool> {
  protected:
-  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Hour = Day / 24, Monday = 20829 * Day;
-  static constexpr glm::vec2 Middle{360, 640};
-
-  void comeAt(int64_t time) {
-    startAgainAt(time);
-    atLevel(60);
-    ASSERT_TRUE(isBackHome());
-  }
   /// In half of the tests nobody answers from here on.
   void serverMayGo() {
     if (GetParam()) stopLocalServers();
-  }
-  static void later(int64_t time) { gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + time); }
-  static void tapIcon(int activityType) {
-    auto* activity = ActivityManager::Instance().getActivityByType(activityType);
-    ASSERT_TRUE(activity) << activityType;
-    auto icon = home().getActivityEntrance(activity->getActivityId());
-    ASSERT_TRUE(icon && icon->object().isActiveInTree()) << activityType;
-    tap(&icon->object());
-  }
-  static int coins() { return ProfileManager::Instance().getMoney(); }
-  /// Plays a level and comes home; whatever opens there stays open.
-  static void winLevel() {
-    later(Hour / 6);
-    ProfileManager::Instance().addUnlimitedEnergyTime(3600, true);
-    for (int i = 0; i < 20 && !until(inLevel, 1); ++i) atHome() ? void(tap(&home().homeButton->object())) : goOn();
-    ASSERT_TRUE(until(inLevel));
-    game().OnGameWin(0);
-    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
-    while (on<LevelCompleteController>()) press("body/next"), step(60);
-    step(60);
-  }
-  /// A tap that goes on from wherever the player is.
-  static void goOn() {
-    if (UIGuider::Instance().inGuide) {
-      tap(screenPointOf(*UIGuider::Instance().getOrCreateDialogGuide3()->object().find("content/button")));
-    } else if (Ref<UIPopupBase> popup = onTop()) {
-      tap(Middle);
-      step(30);
-      if (popup && !popup->isClosing()) popup->handleEscapeClose();
-    }
-    step(60);
-  }
-  template <class Popup>
-  static bool meets(int steps = 40) {
-    for (int i = 0; i < steps; ++i) {
-      if (on<Popup>()) return true;
-      goOn();
-    }
-    return false;
   }
 };
 

@@ -1,13 +1,12 @@
-#include "activities/activity_manager.h"
+#include "activities/event_play.h"
 #include "activities/win_streak/win_streak_cell.h"
 #include "activities/win_streak/win_streak_popups.h"
 #include "foundation/event_manager.h"
-#include "foundation/time_util.h"
 #include "game/photographed_world.h"
-#include "puzzle/screens/level_complete_controller.h"
+#include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/pause_controller.h"
 #include "puzzle/screens/retry_confirm_controller.h"
-#include "ui/guide/ui_guider.h"
+#include "puzzle/screens/revive_controller.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/rules_popup.h"
 
@@ -30,16 +29,12 @@ TEST(WinStreakTower, StandsTiersEquallyFarApart) {
 
 /// The event as players meet it, with the tables that they get: tiers at 1, 3, 5, 7 wins and on, from Thursday for two
 /// days.
-class WinStreak : public PhotographedWorld<> {
+class WinStreak : public PhotographedWorld<EventPlay> {
  protected:
-  static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Thursday = 20832 * Day;
-  static constexpr glm::vec2 Middle{360, 640};
+  static constexpr int64_t Thursday = Monday + 3 * Day;
 
   void comeAt(int64_t time) {
-    startAgainAt(time);
-    atLevel(60);
-    GuideUtil::SetGuideFinished(GuideStep::GuideBattlePass);
-    ASSERT_TRUE(isBackHome());
+    EventPlay::comeAt(time);
     ASSERT_TRUE(WinStreakActivity::getActivity());
   }
   static WinStreakActivity& streak() { return *WinStreakActivity::getActivity(); }
@@ -50,15 +45,12 @@ class WinStreak : public PhotographedWorld<> {
     change.isWin = isWin;
     for (int i = 0; i < times; ++i) EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &change);
   }
-  static int coins() { return ProfileManager::Instance().getMoney(); }
-  static void tapIcon() { tap(&home().getActivityEntrance(streak().getActivityId())->object()); }
-  static void winLevel() {
-    ProfileManager::Instance().addUnlimitedEnergyTime(3600, true);
-    home().onClickPlay();
-    ASSERT_TRUE(until(inLevel));
-    game().OnGameWin(0);
-    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
-    while (on<LevelCompleteController>()) press("body/next"), step(60);
+  static void tapIcon() { EventPlay::tapIcon(ActivityType::WinStreak); }
+  /// The tier that needs so many wins, or -1.
+  static int tierOf(int wins) {
+    const auto& tiers = model().Config->rewardList;
+    auto found = std::ranges::find(tiers, wins, &WinStreakActivityRewardData::wins);
+    return found == tiers.end() ? -1 : int(found - tiers.begin());
   }
   /// The claim button of a tier, in the tower that is open.
   static Object* claimOf(int tier) {
@@ -66,6 +58,55 @@ class WinStreak : public PhotographedWorld<> {
     return cells[cells.size() - 2 - size_t(tier)]->find("btn_claim");
   }
 };
+
+/// From its icon to the end, by taps alone.
+TEST_F(WinStreak, IsPlayedFromTheGroundToTheTop) {
+  comeAt(Thursday + Hour);
+  tapIcon();
+  ASSERT_TRUE(on<WinStreakStartPopupController>());
+  press("BasePopup/bg/go_btn_type/btn_green");
+  ASSERT_TRUE(on<WinStreakMainPopupController>());
+  ASSERT_TRUE(isBackHome());
+  auto climb = [] {
+    winLevel();
+    const int tier = tierOf(model().curWinNum);
+    if (tier < 0 || boxOf(model().curWinNum) == WinStreakActivityModel::Claimed) return;
+    ASSERT_TRUE(comesUp<WinStreakMainPopupController>()) << "it shows the new box";
+    step(240);
+    const Purse before = purse();
+    ASSERT_TRUE(tap(Ref<Object>(claimOf(tier)))) << "of tier " << tier;
+    step(150);
+    expectPurse(before + model().Config->rewardList[size_t(tier)].rewards);
+    ASSERT_TRUE(press("body/btn_close"));
+  };
+  for (int won = 0; won < 3; ++won) climb();
+  EXPECT_EQ(model().curWinNum, 3);
+
+  enterLevel();
+  while (!game().gameOver()) {
+    if (Ref<Screw> screw = worstScrew()) screw->OnClickScrew();
+    step(10);
+  }
+  ASSERT_TRUE(until([] { return on<ReviveController>(); }));
+  ASSERT_TRUE(press("body/BasePopup/bg/btn_close"));
+  ASSERT_TRUE(on<ReviveController>()) << "it is the last chance to keep the streak";
+  photograph("streak_last_chance");
+  EXPECT_EQ(on<ReviveController>()->warnings->winStreakLabel->text(), "3");
+  while (on<ReviveController>()) ASSERT_TRUE(press("body/BasePopup/bg/btn_close"));
+  ASSERT_TRUE(on<LevelFailedController>());
+  ASSERT_TRUE(press("BasePopup/bg/btn_close"));
+  ASSERT_TRUE(comesUp<WinStreakMainPopupController>()) << "the fall is shown";
+  EXPECT_EQ(model().curWinNum, 0);
+  ASSERT_TRUE(isBackHome());
+
+  while (model().curWinNum < model().maxWinNum && !HasFatalFailure()) climb();
+  EXPECT_TRUE(model().isGetAllReward());
+  startAgainAt(Thursday + 2 * Day + Hour);
+  ASSERT_TRUE(comesUp<WinStreakFinishPopupController>());
+  press("BasePopup/bg/go_btn_type/btn_green");
+  EXPECT_TRUE(isBackHome());
+  EXPECT_EQ(WinStreakActivity::getActivity(), nullptr);
+}
 
 TEST_F(WinStreak, CountsWinsInARowOnceThePlayerHasJoined) {
   comeAt(Thursday + Day / 2);

@@ -42,18 +42,6 @@ class FirstEvening : public PhotographedWorld<> {
     photograph("Home");
     tap(&home().homeButton->object());
   }
-
-  /// A screw that no box wants: the surest way to lose.
-  static Ref<Screw> worstScrew() {
-    Ref<Screw> any = nextScrew();
-    if (!any) return nullptr;
-    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
-      if (!screw || screw->isMoving() || screw->BlockedByOther()) continue;
-      if (std::ranges::none_of(game().screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color()); }))
-        return screw;
-    }
-    return any;
-  }
 };
 
 TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {

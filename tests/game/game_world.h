@@ -118,6 +118,17 @@ class GameWorld : public TestWorld {
     }
     return any;
   }
+  /// A screw that no box wants: the surest way to lose.
+  static Ref<Screw> worstScrew() {
+    Ref<Screw> any = nextScrew();
+    if (!any) return nullptr;
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (!screw || screw->isMoving() || screw->BlockedByOther()) continue;
+      if (std::ranges::none_of(game().screwBoxes, [&](auto& box) { return box->CanReceiveScrew(screw->color()); }))
+        return screw;
+    }
+    return any;
+  }
   /// Taps screws until the level ends.
   static bool playOn(double seconds = 300) {
     return until(

@@ -145,12 +145,8 @@ TEST_F(KilledPurchase, LosesNothingAndPaysNothingTwice) {
       collect();
       runFor(0.5);
       bool paid = files.shop != all[0].shop;
-      Purse now = purse(), expected = paid ? after : before;
-      if (paid) {
-        EXPECT_NEAR(now.energySeconds, expected.energySeconds, 20);
-        now.energySeconds = expected.energySeconds;
-      }
-      EXPECT_EQ(now, expected) << "state " << &files - all.data() << " of " << all.size();
+      SCOPED_TRACE(format("state {0} of {1}", &files - all.data(), all.size()));
+      expectPurse(paid ? after : before);
       EXPECT_EQ(ProfileManager::Instance().getIapCount(), paid ? 1 : 0);
       EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 0u);
       if (key == std::string("piggybank")) EXPECT_EQ(ProfileManager::Instance().getPiggyBankCoin(), paid ? 0 : 7);

@@ -86,6 +86,13 @@ class ShopWorld : public GameWorld {
     return {player.getMoney(),       player.getAddHoleCount(), player.getCleanerCount(), player.getHammerCount(),
             player.getRocketCount(), int(end - start),         !player.getRemoveAdFlag()};
   }
+  /// Free energy runs out meanwhile.
+  static void expectPurse(const Purse& expected, int seconds = 20) {
+    Purse now = purse();
+    EXPECT_NEAR(now.energySeconds, expected.energySeconds, seconds);
+    now.energySeconds = expected.energySeconds;
+    EXPECT_EQ(now, expected);
+  }
   friend std::ostream& operator<<(std::ostream& out, const Purse& purse) {
     return out << purse.coins << " coins, " << purse.holes << " holes, " << purse.cleaners << " cleaners, "
                << purse.hammers << " hammers, " << purse.rockets << " rockets, " << purse.energySeconds
