@@ -24,8 +24,9 @@ class RecordedReports final : public AnalyticsService {
     return {};
   }
 
+  static inline bool isAvailable = true;
   void start(std::function<void(bool)> answer) override {
-    mainQueue().push([answer] { answer(true); });
+    mainQueue().push([answer] { answer(isAvailable); });
   }
   void logEvent(const std::string& name, const AnalyticsParameters& parameters) override {
     sent.push_back({name, parameters});

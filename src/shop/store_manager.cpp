@@ -50,33 +50,41 @@ bool isNoAds(const std::string& productId) {
   return family == ProductFamily::NoAds || family == ProductFamily::NoAdsBundle;
 }
 
+template <class T>
+std::vector<T> storedList(const char* key) {
+  std::vector<T> list;
+  readValue(parseJson(LocalStorage::GetString(key, "[]")), list);
+  return list;
+}
+template <class T>
+void storeList(const char* key, const std::vector<T>& list) {
+  LocalStorage::SetString(key, writeJson(writeValue(list)));
+}
+
 /// Orders with which one thing has been done, whatever became of the game right after it.
 class OrderList {
  public:
   explicit constexpr OrderList(const char* key) : _key(key) {}
-  bool contains(const std::string& order) const { return std::ranges::count(read(), order) > 0; }
+  bool contains(const std::string& order) const { return std::ranges::count(storedList<std::string>(_key), order) > 0; }
   void add(const std::string& order) const {
     constexpr size_t Kept = 100;  // the store sends the unconfirmed ones alone, and those are new
-    std::vector<std::string> orders = read();
+    std::vector<std::string> orders = storedList<std::string>(_key);
     orders.push_back(order);
     if (orders.size() > Kept) orders.erase(orders.begin());
-    LocalStorage::SetString(_key, writeJson(writeValue(orders)));
+    storeList(_key, orders);
   }
 
  private:
-  std::vector<std::string> read() const {
-    std::vector<std::string> orders;
-    readValue(parseJson(LocalStorage::GetString(_key, "[]")), orders);
-    return orders;
-  }
   const char* _key;
 };
 
 /// The player has their goods, or is owed them by a record of ours. One of them that comes again was only never
 /// confirmed.
 constexpr OrderList takenOrders{"takenOrders"};
-/// Who counts purchases has heard of them.
+/// Who counts purchases has heard of them, or will from the list below.
 constexpr OrderList reportedOrders{"reportedOrders"};
+/// What was bought and is still to be reported, so that no purchase is missed when the game ends before that.
+constexpr const char* OwedReports = "owedPurchaseReports";
 
 }  // namespace
 
@@ -84,6 +92,7 @@ StoreManager::StoreManager() {
   checkVipExpire();
   pushLogicScene("home");
   EventManager::Instance().AddListener(EventKeys::EnterGameMain, this, &StoreManager::onEnterGameMain);
+  FirebaseManager::Instance().OnInitialized.add([] { Instance().sendOwedReports(); });
 }
 
 // --- the way to the store ---
@@ -258,15 +267,25 @@ void StoreManager::consumeOrder(const PurchaseResultItem& result, bool sendLog) 
   if (found == _purchasingDic.end()) return;
   if (sendLog && !reportedOrders.contains(result.transactionID)) {
     reportedOrders.add(result.transactionID);
-    LocalStorage::Save();  // noted first: it is reported once, whatever happens to this run
-    logPurchaseEvent(result);
+    auto owed = storedList<PurchaseResultItem>(OwedReports);
+    owed.push_back(result);
+    storeList(OwedReports, owed);
     if (useS2SIAPVerify) tellBackend(found->second);
   }
   if (productKeyOf(result.productId).find("piggybank") != std::string::npos)
     ProfileManager::Instance().clearPiggyBankCoin();
   LocalStorage::Save();
+  sendOwedReports();
   storeService().confirm(found->second);
   _purchasingDic.erase(found);
+}
+
+void StoreManager::sendOwedReports() {
+  auto owed = storedList<PurchaseResultItem>(OwedReports);
+  if (owed.empty() || !FirebaseManager::Instance().Initialized()) return;
+  for (const PurchaseResultItem& result : owed) logPurchaseEvent(result);
+  LocalStorage::DeleteKey(OwedReports);
+  LocalStorage::Save();
 }
 
 void StoreManager::logPurchaseEvent(const PurchaseResultItem& result) {

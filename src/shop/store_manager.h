@@ -16,6 +16,10 @@ struct TableStoreItem;
 /// A delivered order on its way to the player.
 struct PurchaseResultItem {
   std::string productId, transactionID, purchaseToken;
+  template <class F>
+  void fields(F& f) {
+    f("productId", productId), f("transactionID", transactionID), f("purchaseToken", purchaseToken);
+  }
 };
 
 /// Owns everything that is bought with real money. It asks the device's store what is for sale, starts purchases, gives
@@ -80,6 +84,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   void grantEventProduct(const PurchaseResultItem& result, const EventProducts& event);
   void showPack(const PurchaseResultItem& result, const TableStoreItem& row);
   void consumeOrder(const PurchaseResultItem& result, bool sendLog);
+  void sendOwedReports();  ///< as soon as the analytics service can hear them
   void logPurchaseEvent(const PurchaseResultItem& result);
   void handleRestoreNonConsumableProduct(const std::string& productId);
   void checkVipExpire();

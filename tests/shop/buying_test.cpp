@@ -86,14 +86,17 @@ TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
   EXPECT_EQ(memberOf(account, "pending").size(), 0u) << "every order is confirmed";
 }
 
-TEST_F(Buying, APurchaseIsReportedOnceThoughItsOrderComesAgain) {
+TEST_F(Buying, APurchaseIsReportedOnceWhateverHappensToItsOrderAndToTheService) {
   useAnalyticsService(std::make_unique<RecordedReports>());
   RecordedReports::sent.clear();
+  RecordedReports::isAvailable = false;
   arrive();
   buy("bundle0");
   const std::string unconfirmed = readFile(testStoreFile()).value();
   ASSERT_TRUE(collect());
   quitNow();
+  EXPECT_TRUE(RecordedReports::sent.empty());
+  RecordedReports::isAvailable = true;
   writeFile(testStoreFile(), unconfirmed);  // as if the game had died before it could confirm
   start();
   arrive();
