@@ -1,6 +1,11 @@
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
 
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <thread>
+
 #include "../tests/wire_server.h"
 #include "backend/apis/game/teams.h"
 #include "backend/apis/user.h"
@@ -14,7 +19,38 @@ using namespace Zorbel;
 
 const std::string Tag = R"({"id":"3f2b1c9e-8a41-4d0b-9c57-0e6d2f7a1b34","tag":"gold","company":"larkvane"})";
 
-/// One small record over the loopback, by libcurl alone: a handle that is kept, and a text.
+/// Runs calls on a thread of its own, one after the other, and lets the caller sleep until each is done.
+class Aside {
+ public:
+  ~Aside() {
+    hand([this] { _quit = true; });
+  }
+  void hand(std::function<void()> call) {
+    std::unique_lock lock(_mutex);
+    _call = std::move(call);
+    _changed.notify_all();
+    _changed.wait(lock, [this] { return !_call; });
+  }
+
+ private:
+  void run() {
+    std::unique_lock lock(_mutex);
+    while (!_quit) {
+      _changed.wait(lock, [this] { return bool(_call); });
+      _call();
+      _call = {};
+      _changed.notify_all();
+    }
+  }
+  std::mutex _mutex;
+  std::condition_variable _changed;
+  std::function<void()> _call;
+  bool _quit = false;
+  std::jthread _thread{[this] { run(); }};
+};
+
+/// One small record over the loopback, by libcurl alone: a handle that is kept, and a text. Aside, the request runs on
+/// a thread of its own, as whoever goes on meanwhile has to do it.
 void getWithLibcurl(benchmark::State& state) {
   WireServer server;
   server.answer(Tag);
@@ -28,14 +64,16 @@ void getWithLibcurl(benchmark::State& state) {
         static_cast<std::string*>(body)->append(bytes, size);
         return size;
       });
-  for (auto _ : state) {
+  auto get = [&] {
     body.clear();
     curl_easy_perform(request);
-  }
+  };
+  Aside aside;
+  for (auto _ : state) state.range(0) ? aside.hand(get) : get();
   if (body != Tag) state.SkipWithError("another answer");
   curl_easy_cleanup(request);
 }
-BENCHMARK(getWithLibcurl)->Unit(benchmark::kMicrosecond)->UseRealTime();
+BENCHMARK(getWithLibcurl)->ArgName("aside")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 /// The same request as a caller makes it: all headers, the record read.
 void getRecord(benchmark::State& state) {

@@ -49,7 +49,7 @@ Task<HttpResponse> HttpClient::send(HttpRequest request) {
   Task<HttpResponse> task;
   try {
     requireSound(request);
-    transfers().add(std::make_unique<Transfer>(std::move(request), _state, task));
+    transfers().add(std::make_unique<Transfer>(std::move(request), _state, task, HttpClientState::Runs::AmongOthers));
   } catch (const std::invalid_argument& problem) {
     task.fail(problem);
   }
@@ -60,7 +60,7 @@ HttpResponse HttpClient::exchange(HttpRequest request) {
   requireSound(request);
   Task<HttpResponse> task;
   {
-    Transfer transfer(std::move(request), _state, task, _state->takeIdleHandle());
+    Transfer transfer(std::move(request), _state, task, HttpClientState::Runs::OnCallersThread);
     OpenRequest open;
     transfer.run();
   }

@@ -62,24 +62,27 @@ HttpClientState::HttpClientState() {
 }
 
 HttpClientState::~HttpClientState() {
-  for (CURL* handle : _idle) curl_easy_cleanup(handle);
+  for (const auto& [where, handles] : _idle) {
+    for (CURL* handle : handles) curl_easy_cleanup(handle);
+  }
   curl_share_cleanup(_shared);
 }
 
-CURL* HttpClientState::takeIdleHandle() {
+CURL* HttpClientState::takeIdleHandle(Runs where) {
   std::lock_guard lock(mutex);
-  if (_idle.empty()) return curl_easy_init();
-  CURL* handle = _idle.back();
-  _idle.pop_back();
+  std::vector<CURL*>& idle = _idle[where];
+  if (idle.empty()) return curl_easy_init();
+  CURL* handle = idle.back();
+  idle.pop_back();
   return handle;
 }
 
-void HttpClientState::giveBack(CURL* handle) {
+void HttpClientState::giveBack(CURL* handle, Runs where) {
   curl_easy_setopt(handle, CURLOPT_SHARE, nullptr);
   curl_easy_setopt(handle, CURLOPT_COOKIEFILE, nullptr);  // the reset forgets its list without freeing it
   curl_easy_reset(handle);
   std::lock_guard lock(mutex);
-  _idle.push_back(handle);
+  _idle[where].push_back(handle);
 }
 
 void HttpClientState::attach(CURL* request) {

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <atomic>
+#include <map>
 #include <mutex>
 #include <vector>
 
@@ -18,16 +19,17 @@ struct HttpClientState {
   /// Lets a request take and leave cookies here, and go by this client's proxy and certificate.
   void attach(CURL* request);
 
-  /// Handles for requests that run on their caller's thread. Each keeps its connections open for the next one.
-  CURL* takeIdleHandle();
-  void giveBack(CURL* handle);
+  enum class Runs { OnCallersThread, AmongOthers };
+  /// Handles that wait for their next request. Those of callers' threads each keep their own connections open.
+  CURL* takeIdleHandle(Runs where);
+  void giveBack(CURL* handle, Runs where);
 
   mutable std::mutex mutex;  // for the texts and handles; the shared cookies have locks of their own
   std::string proxy, certificate, key;
   std::atomic<bool> mayHaveCookies = false;  // most never do, and need not look for them
 
  private:
-  std::vector<CURL*> _idle;
+  std::map<Runs, std::vector<CURL*>> _idle;
   CURLSH* _shared;
   std::array<std::mutex, CURL_LOCK_DATA_LAST> _locks;
 };

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <chrono>
 
-#include "engine/http/http_client_state.h"
 #include "engine/log/log.h"
 
 namespace {
@@ -20,13 +19,14 @@ bool hasHeader(const HttpHeaders& headers, std::string_view name) {
 
 }  // namespace
 
-Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task, CURL* lent)
+Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task,
+                   HttpClientState::Runs where)
     : _request(std::move(request)),
       _startedAfter(Transfers::cancellations),
       _client(std::move(client)),
       _task(std::move(task)),
-      _handle(lent ? lent : curl_easy_init()),
-      _lent(lent != nullptr) {
+      _where(where),
+      _handle(_client->takeIdleHandle(where)) {
   _client->attach(_handle);
   curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
   curl_easy_setopt(_handle, CURLOPT_ERRORBUFFER, _problem);
@@ -57,11 +57,7 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
 }
 
 Transfer::~Transfer() {
-  if (_lent) {
-    _client->giveBack(_handle);
-  } else {
-    curl_easy_cleanup(_handle);
-  }
+  _client->giveBack(_handle, _where);
   curl_slist_free_all(_headers);
 }
 

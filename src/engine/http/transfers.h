@@ -9,13 +9,14 @@
 #include <thread>
 #include <vector>
 
-#include "engine/http/http.h"
+#include "engine/http/http_client_state.h"
 
 /// One request on its way.
 class Transfer {
  public:
-  /// With a handle that the client lends, it runs on this thread by `run`; else on that of all transfers.
-  Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task, CURL* lent = nullptr);
+  /// On its caller's thread it runs by `run`, else among all others on theirs.
+  Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client, Task<HttpResponse> task,
+           HttpClientState::Runs where);
   ~Transfer();
 
   CURL* handle() const { return _handle; }
@@ -38,8 +39,8 @@ class Transfer {
   Task<HttpResponse> _task;
   HttpResponse _response;
   size_t _received = 0;
+  HttpClientState::Runs _where;
   CURL* _handle;
-  bool _lent;
   curl_slist* _headers = nullptr;
   char _problem[CURL_ERROR_SIZE] = "";
 };
