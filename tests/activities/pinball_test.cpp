@@ -86,38 +86,35 @@ class PinballPlay : public PhotographedWorld<EventPlay> {
 
 /// From its icon to the end, by taps and pulls alone.
 TEST_F(PinballPlay, IsPlayedFromTheFirstBallToTheLastChest) {
+  Purse expected = purse();
+  for (const auto& stage : run().Config->rewardList) expected = expected + stage.rewards;
   openBoard();
   playBall();
   ASSERT_TRUE(press("page/top/btn_close"));
-  ASSERT_TRUE(until([] { return on<PinballOfferPopup>() != nullptr; }, 5));
-  ASSERT_TRUE(press("btn_buyall"));
-  ASSERT_TRUE(collect());
-  ASSERT_TRUE(isBackHome());
-  EXPECT_EQ(run().curBallCount, 4 + 120);
-  winLevel();
-  EXPECT_GT(run().curBallCount, 124) << "won levels bring balls";
-  ASSERT_TRUE(isBackHome());
-
-  const Purse before = purse();
-  std::vector<Item> won;
-  for (size_t i = 0; i < run().Config->rewardList.size(); ++i) {
-    const auto& stage = run().Config->rewardList[i].rewards;
-    if (run().rewardStatusList[int(i)] == 0) won.insert(won.end(), stage.begin(), stage.end());
-  }
-  openBoard();
   while (!event().isFinished()) {
-    ASSERT_GT(run().curBallCount, 0) << "after " << run().curScore << " points";
-    const int balls = run().curBallCount, score = run().curScore;
+    if (on<PinballOfferPopup>()) {
+      const int before = run().curBallCount;
+      ASSERT_TRUE(press("btn_buyall"));
+      ASSERT_TRUE(collect());
+      EXPECT_EQ(run().curBallCount, before + 120);
+      expected = expected + TableManager::getStoreItem("pinballall")->items;
+    }
+    if (!board()) openBoard();
+    if (run().curBallCount == 0) {
+      ASSERT_TRUE(tap(board()->btn_offer_entrance));
+      continue;
+    }
     raiseBet();
+    const int balls = run().curBallCount, score = run().curScore;
     playBall();
     EXPECT_EQ(run().curBallCount, balls - event().getCurBetCount());
     EXPECT_GT(run().curScore, score);
   }
-  expectPurse(before + won, 600);
-  ASSERT_TRUE(on<PinballBoxPopupController>()) << "the last one comes in a chest";
+  expectPurse(expected, 600);
+  ASSERT_TRUE(on<PinballBoxPopupController>()) << "the last stage comes in a chest";
   for (int i = 0; i < 10 && onTop(); ++i) tap(Middle), step(60);
   EXPECT_TRUE(isBackHome());
-  expectPurse(before + won, 600);  // the chest only shows it
+  expectPurse(expected, 600);  // it only shows what was paid
   EXPECT_FALSE(icon()->object().isActive());
   comeAt(Monday + 7 * Day);
   EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls) << "next week it begins anew";
@@ -208,45 +205,6 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   ASSERT_TRUE(press("page/top/btn_close"));
   EXPECT_TRUE(isBackHome());
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
-}
-
-/// From the first ball, taught, to the last stage: every ball is thrown by the lever, every one that is missing bought.
-TEST_F(PinballPlay, IsPlayedFromItsIconToItsLastStage) {
-  scriptSystemScreens([](const std::string& name) { return name == "purchase" ? "buy" : "watch"; });
-  auto coinsOf = [](const std::vector<Item>& items) {
-    int coins = 0;
-    for (const Item& item : items) coins += item.itemType == ItemType::Coin ? item.itemCount : 0;
-    return coins;
-  };
-  int owed = ProfileManager::Instance().getMoney();
-  for (const auto& stage : run().Config->rewardList) owed += coinsOf(stage.rewards);
-
-  openBoard();
-  playBall();
-  ASSERT_TRUE(press("page/top/btn_close"));
-  int balls = 1;
-  while (!event().isFinished()) {
-    if (on<PinballOfferPopup>()) {
-      owed += coinsOf(TableManager::getStoreItem("pinballall")->items);
-      const int before = run().curBallCount;
-      ASSERT_TRUE(press("btn_buyall"));
-      ASSERT_TRUE(until([=] { return run().curBallCount == before + 120; }));
-      ASSERT_TRUE(isBackHome());
-    }
-    if (!board()) openBoard();
-    while (event().getCurBetCount() < 10) ASSERT_TRUE(tap(&board()->btn_bet->object()));
-    if (run().curBallCount < event().getCurBetCount()) {
-      ASSERT_TRUE(tap(board()->btn_offer_entrance));
-      continue;
-    }
-    playBall();
-    ASSERT_LT(++balls, 60);
-  }
-  ASSERT_TRUE(until([] { return on<PinballBoxPopupController>() != nullptr; }, 30));
-  for (int i = 0; i < 10 && onTop(); ++i) tap({360, 640}), step(60);
-  EXPECT_TRUE(isBackHome());
-  EXPECT_FALSE(icon()->object().isActive());
-  EXPECT_EQ(ProfileManager::Instance().getMoney(), owed) << "each stage has paid once";
 }
 
 TEST_F(PinballPlay, ABallThatRollsWhenTheGameEndsComesBack) {

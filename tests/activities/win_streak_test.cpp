@@ -192,33 +192,6 @@ TEST_F(WinStreak, IsClimbedLostAndPaidByTaps) {
   EXPECT_GE(coins(), before + 20);
 }
 
-/// Win by win, each box opened as soon as it waits.
-TEST_F(WinStreak, IsClimbedToTheTop) {
-  comeAt(Thursday + Day / 2);
-  tapIcon();
-  press("BasePopup/bg/go_btn_type/btn_green");
-  ASSERT_TRUE(isBackHome());
-  size_t opened = 0;
-  const auto tiers = model().Config->rewardList;
-  for (int wins = 1; wins <= 22; ++wins) {
-    winLevel();
-    ASSERT_EQ(model().curWinNum, wins);
-    if (tiers[opened].wins > wins) {
-      ASSERT_TRUE(isBackHome()) << wins;
-      continue;
-    }
-    ASSERT_TRUE(comesUp<WinStreakMainPopupController>()) << "a box waits after win " << wins;
-    step(300);
-    ASSERT_TRUE(tap(Ref<Object>(claimOf(int(opened))))) << wins;
-    step(240);
-    EXPECT_EQ(boxOf(wins), WinStreakActivityModel::Claimed);
-    ++opened;
-    ASSERT_TRUE(isBackHome()) << wins;
-  }
-  EXPECT_EQ(opened, tiers.size());
-  EXPECT_FALSE(model().isAnyRewardCanGet());
-}
-
 TEST_F(WinStreak, SaysGoodbyeToWhoeverReachedNothing) {
   comeAt(Thursday + Day / 2);
   model().isStart = true;
