@@ -94,7 +94,7 @@ TEST_F(PinballPlay, IsPlayedFromTheFirstBallToTheLastChest) {
   while (!event().isFinished()) {
     if (on<PinballOfferPopup>()) {
       const int before = run().curBallCount;
-      ASSERT_TRUE(press("btn_buyall"));
+      ASSERT_TRUE(press("body/btn_buyall"));
       ASSERT_TRUE(collect());
       EXPECT_EQ(run().curBallCount, before + 120);
       expected = expected + TableManager::getStoreItem("pinballall")->items;
@@ -166,8 +166,7 @@ TEST_F(PinballPlay, TheFirstBallIsTaughtAndTheBoardLeadsToTheOffer) {
   EXPECT_GT(run().curScore, 0);
   ASSERT_TRUE(press("page/top/btn_close"));
   ASSERT_TRUE(until([] { return on<PinballOfferPopup>() != nullptr; }, 5));
-  photograph("pinball_offer");
-  ASSERT_TRUE(press("btn_close"));
+  ASSERT_TRUE(press("body/btn_close"));
   EXPECT_TRUE(isBackHome());
   openBoard();
   EXPECT_FALSE(board()->guide->object().isActive());
@@ -254,6 +253,14 @@ TEST_F(PinballPlay, TheBoardFitsEachScreen) {
     photograph(format("pinball_tip_{0}", size.x));
     tap(glm::vec2(size) / 2.0f);
     step(60);
+    ASSERT_TRUE(tap(board()->btn_offer_entrance));
+    step(60);
+    photograph(format("pinball_offer_{0}", size.x));
+    ASSERT_TRUE(press("body/btn_close"));
+    ASSERT_TRUE(press("page/top/btn_info"));
+    step(240);
+    photograph(format("pinball_rules_{0}", size.x));
+    while (!board()) tap(glm::vec2(size) / 2.0f);
     pull(70);
     ASSERT_TRUE(until([] { return !board() || board()->isPlaying(); }, 5));
     photograph(format("pinball_ball_{0}", size.x));

@@ -47,7 +47,7 @@ void PinballMainPopupController::created() {
 
 /// The page keeps its shape. On short screens, and above a banner, it is drawn smaller.
 void PinballMainPopupController::adaptUI() {
-  constexpr float Top = 686, Bottom = -640;  // of what stands on it
+  constexpr float Top = 686, Bottom = -676;  // of what stands on it
   DeviceHelper& device = *DeviceHelper::Instance();
   float low = -Canvas::height() / 2 + device.getSafeAreaOffset(-1).y;
   const float high = Canvas::height() / 2 + device.getSafeAreaOffset(1).y;
