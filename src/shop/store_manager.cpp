@@ -5,6 +5,7 @@
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
+#include "engine/store/store.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
@@ -237,6 +238,7 @@ void StoreManager::grant(const PurchaseResultItem& result, const TableStoreItem&
     default:
       break;
   }
+  SavedTogether together;  // with what an event takes of it
   showPack(result, row);
   tellPurchase(EventKeys::OnPurchaseFinish, result.productId);
 }

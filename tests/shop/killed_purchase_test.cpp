@@ -1,6 +1,9 @@
 #include <cstring>
 
+#include "activities/activity_manager.h"
+#include "activities/pinball/pinball_activity.h"
 #include "engine/files/files.h"
+#include "foundation/time_util.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
@@ -82,6 +85,16 @@ class KilledPurchase : public ShopWorld {
     for (; shop + 1 < shopFiles.size(); add(end.log.size())) ++shop;
     return states;
   }
+  /// The game starts with what a crash has left.
+  void startFrom(const Files& files) {
+    quitNow();
+    store().close();
+    store().removeAll();
+    put(files);
+    store().open(file);
+    start();
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+  }
   std::function<void()> watchShop;
   size_t paidAt = 0;
 
@@ -135,13 +148,7 @@ TEST_F(KilledPurchase, LosesNothingAndPaysNothingTwice) {
     });
     EXPECT_GT(all.size(), 5u);
     for (const Files& files : all) {
-      quitNow();
-      store().close();
-      store().removeAll();
-      put(files);
-      store().open(file);
-      start();
-      ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+      startFrom(files);
       collect();
       runFor(0.5);
       bool paid = files.shop != all[0].shop;
@@ -156,6 +163,43 @@ TEST_F(KilledPurchase, LosesNothingAndPaysNothingTwice) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     start();
+  }
+}
+
+/// The balls of a pack go to the event, the rest to the player; a ball's points pay whole stages.
+TEST_F(KilledPurchase, PinballsAndTheirPointsGoWithWhatTheyBring) {
+  constexpr int64_t MondayNoon = (20829 * 2 + 1) * TimeUtil::MILLISECS_PER_DAY / 2;
+  auto event = [] { return PinballActivity::getActivity(); };
+  quitNow();
+  store().open(file);
+  gameClock().setUtcMilliseconds(MondayNoon);
+  hasSeenOffers();
+  start();
+  arrive(60);
+  ActivityManager::Instance().checkActivityExpired();
+  ASSERT_TRUE(event());
+  event()->startActiivity();
+  step(10);
+
+  const Purse before = purse();
+  const std::vector<Item> pack = TableManager::getStoreItem("pinball2")->items;
+  for (const Files& files : states([&] { StoreManager::Instance().buyProduct("pinball2"), runFor(0.5); })) {
+    startFrom(files);
+    collect();
+    runFor(0.5);
+    const bool isPaid = event()->model->curBallCount != PinballActivityModel::FirstBalls;
+    EXPECT_EQ(event()->model->curBallCount, PinballActivityModel::FirstBalls + (isPaid ? 30 : 0));
+    expectPurse(isPaid ? before + pack : before);
+  }
+
+  const Purse poor = purse();
+  Purse rich = poor;
+  for (const auto& stage : event()->model->Config->rewardList) rich = rich + stage.rewards;
+  for (const Files& files : states([&] { event()->addScore(event()->model->maxScore, 1, 50), step(10); })) {
+    startFrom(files);
+    const bool isOver = PinballActivity::existing()->isFinished();
+    EXPECT_EQ(PinballActivity::existing()->model->curScore == 0, !isOver);
+    expectPurse(isOver ? rich : poor);
   }
 }
 
@@ -214,19 +258,10 @@ TEST_F(KilledPurchase, GiftsOfTheDayAreNeitherLostNorPaidTwice) {
     const Purse after = purse();
     EXPECT_NE(after, before);
     for (const Files& files : all) {
-      quitNow();
-      store().close();
-      store().removeAll();
-      put(files);
-      store().open(file);
-      start();
-      ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+      startFrom(files);
       runFor(0.5);
-      Purse now = purse();
-      const Purse& expected = gift.isTaken() ? after : before;
-      EXPECT_NEAR(now.energySeconds, expected.energySeconds, 20);
-      now.energySeconds = expected.energySeconds;
-      EXPECT_EQ(now, expected) << "state " << &files - all.data() << " of " << all.size();
+      SCOPED_TRACE(format("state {0} of {1}", &files - all.data(), all.size()));
+      expectPurse(gift.isTaken() ? after : before);
     }
     quitNow();
     store().close();

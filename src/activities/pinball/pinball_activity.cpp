@@ -5,6 +5,7 @@
 #include "activities/activity_manager.h"
 #include "activities/pinball/pinball_main_popup.h"
 #include "analytics/log_manager.h"
+#include "engine/store/store.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 
@@ -81,6 +82,7 @@ void PinballActivity::onPurchaseFinish(const IEventParam* param) {
 // --- points ---
 
 void PinballActivity::addScore(int score, int ratio, int lengthPer) {
+  SavedTogether together;  // the points, and what they pay
   model->lastScore = model->curScore;
   model->curScore += score;
   model->ballsInPlay = 0;
@@ -97,7 +99,6 @@ void PinballActivity::checkGetReward() {
   for (size_t i = 0; i < stages.size() && stages[i].counts <= model->curScore; ++i) {
     if (model->rewardStatusList[int(i)] != 0) continue;
     model->rewardStatusList.SetItem(int(i), 1);
-    model->checkSave();  // with what it pays, in one commit
     for (const Item& item : stages[i].rewards) {
       ProfileManager::Instance().addItem(item.itemType, item.itemCount, "pinball", std::to_string(stages[i].counts),
                                          true, 0);
