@@ -195,7 +195,7 @@ TEST_F(LogInTest, ARefusedReportIsALineInTheLogAndNothingElse) {
   backend.reset();
   ZorbelApi::ProgressService().SendLevelCompleteEventAsync(12);
   runFor(0.5);
-  EXPECT_TRUE(logged().at(0).starts_with("[ZorbelAPI] ProgressLog send failed (type=TYPE_1, value=12): "));
+  EXPECT_TRUE(logged().at(0).starts_with("[ZorbelAPI] ProgressLog send failed (type=TYPE1, value=12): "));
 }
 
 TEST_F(LogInTest, WhatCantWorkIsRefusedAtOnce) {

@@ -8,7 +8,6 @@
 #include "services/device_profile.h"
 #include "zorbel/api/api_util.h"
 #include "zorbel/api/zorbel_api.h"
-#include "zorbel/rest/client_utils.h"
 
 namespace Zorbel::Api::Core::Services {
 
@@ -29,7 +28,7 @@ using ProgressApi = std::shared_ptr<BLevelApi::Api::ProgressLogRestControllerV2A
 using LevelTypeEnum = BLevelApi::Model::ProgressLogRequest::LevelTypeEnum;
 
 Routine SendDataAsync(ProgressApi api, int value, LevelTypeEnum levelType) {
-  const std::string type = ClientUtils::ParameterToString(levelType);
+  const std::string type = viewOf(levelType).shape->text(&levelType);
   try {
     IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
     std::string deviceId = co_await fetcher.GetAdjustIdAsync();
@@ -75,31 +74,41 @@ void ProgressService::SendRewardedWatchedInfoEventAsync(int rewardCount) {
 namespace {
 
 using PurchaseApi = std::shared_ptr<BPurchaseVerificationApi::Api::PurchaseVerificationRestControllerApi>;
+using BPurchaseVerificationApi::Model::PurchaseVerificationRequest;
+using ProductTypeEnum = PurchaseVerificationRequest::ProductTypeEnum;
+
+ProductTypeEnum GetProductType(const Product& product) {
+  if (product.type == ProductType::Subscription) return ProductTypeEnum::SUBSCRIPTION;
+  return product.type == ProductType::NonConsumable ? ProductTypeEnum::NONCONSUMABLE : ProductTypeEnum::CONSUMABLE;
+}
+
+PurchaseVerificationRequest CreateVerificationRequest(const Product& product, const std::string& transactionId,
+                                                      int level, const std::string& deviceId,
+                                                      const std::string& vendorAdId, const std::string& idfv) {
+  IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
+  return {.ProductId = product.id,
+          .PurchaseToken = transactionId,  // the service gets it under both names
+          .TransactionId = transactionId,
+          .Price = product.localizedPrice,
+          .PriceCurrencyCode = product.isoCurrencyCode,
+          .Level = level,
+          .ProductType = GetProductType(product),
+          .Idfv = idfv,
+          .DeviceId = deviceId,
+          .VendorAdId = vendorAdId,
+          .AppVersion = deviceProfile().versionName,
+          .Network = fetcher.GetNetworkInfo(),
+          .Campaign = fetcher.GetCampaignInfo(),
+          .Channel = fetcher.GetChannelInfo()};
+}
 
 Routine SendIapDataToServerAsync(PurchaseApi api, Product product, std::string transactionId, int level) {
-  using Request = BPurchaseVerificationApi::Model::PurchaseVerificationRequest;
-  static constexpr Request::ProductTypeEnum Types[] = {Request::ProductTypeEnum::CONSUMABLE,
-                                                       Request::ProductTypeEnum::NONCONSUMABLE,
-                                                       Request::ProductTypeEnum::SUBSCRIPTION};  // by `ProductType`
   try {
     IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
     std::string deviceId = co_await fetcher.GetAdjustIdAsync();
     std::string vendorAdId = co_await fetcher.GetVendorIdAsync();
     std::string idfv = co_await fetcher.GetAdjustIdfvAsync();
-    Request request{.ProductId = product.id,
-                    .PurchaseToken = transactionId,  // the service gets it under both names
-                    .TransactionId = transactionId,
-                    .Price = product.localizedPrice,
-                    .PriceCurrencyCode = product.isoCurrencyCode,
-                    .Level = level,
-                    .ProductType = Types[int(product.type)],
-                    .Idfv = idfv,
-                    .DeviceId = deviceId,
-                    .VendorAdId = vendorAdId,
-                    .AppVersion = deviceProfile().versionName,
-                    .Network = fetcher.GetNetworkInfo(),
-                    .Campaign = fetcher.GetCampaignInfo(),
-                    .Channel = fetcher.GetChannelInfo()};
+    const auto request = CreateVerificationRequest(product, transactionId, level, deviceId, vendorAdId, idfv);
     if (ZorbelUtil::IsAndroid()) {
       co_await api->VerifyGooglePurchaseWithHttpInfoAsync(request);
     } else if (ZorbelUtil::IsIOS()) {
