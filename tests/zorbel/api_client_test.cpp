@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "backend/apis/user.h"
 #include "engine/files/files.h"
 #include "test_world.h"
 #include "wire_server.h"
@@ -74,7 +75,7 @@ TEST_F(ApiClientTest, BodiesTakeTheFormThatTheirTypeAsksFor) {
 
   options.HeaderParameters.Set("Content-Type", {"application/x-www-form-urlencoded"});
   client.Patch<Json>("/x", options);
-  EXPECT_TRUE(lastRequest().ends_with("a%20b=c%26d"));
+  EXPECT_TRUE(lastRequest().ends_with("a+b=c%26d"));
 
   FileParameter file("bytes");
   options.Data = viewOf(file);
@@ -82,6 +83,21 @@ TEST_F(ApiClientTest, BodiesTakeTheFormThatTheirTypeAsksFor) {
   client.Put<Json>("/x", options);
   std::string request = lastRequest();
   EXPECT_TRUE(request.ends_with("Content-Type: application/octet-stream\r\nContent-Length: 5\r\n\r\nbytes")) << request;
+
+  Text none;
+  options.Data = viewOf(none);
+  options.HeaderParameters.Add("content-type", std::string("application/json"));
+  client.Post<Json>("/x", options);
+  request = lastRequest();
+  EXPECT_TRUE(request.ends_with("cpp\r\nContent-Length: 0\r\n\r\n")) << request;
+}
+
+TEST_F(ApiClientTest, ADefaultHeaderThatCantBeSentIsRefusedAtTheCall) {
+  for (auto [name, value] : {std::pair{"Content-Type", "text/plain"}, {"X-A", "1\r\nX-B: 2"}, {"X A", "1"}}) {
+    settings.DefaultHeaders.clear();
+    settings.DefaultHeaders[name] = value;
+    EXPECT_THROW(client.GetAsync<Json>("/x", {}, configuration()), InvalidOperation) << name;
+  }
 }
 
 TEST_F(ApiClientTest, AddressesAreJoinedAsTheyAreAndValuesEscaped) {
@@ -136,7 +152,7 @@ TEST_F(ApiClientTest, BadRepliesAreErrorsOfTheKindThatTheyAre) {
 TEST_F(ApiClientTest, ACallersClientIsLeftAsItIsWithoutItsHandler) {
   server.answer("[]", "200 OK", "Set-Cookie: a=b\r\n");
   auto http = std::make_shared<HttpClient>();
-  ApiClient guest(service, server.address(), http), host(service, server.address(), http, http);
+  ApiClient guest(service, http, server.address()), host(service, http, server.address(), http);
   EXPECT_TRUE(guest.Get<Json>("/x", {}).Cookies.empty());
   const std::string end =
       " not supported when the client is explicitly created without an HttpClientHandler, use the proper constructor.";
@@ -162,6 +178,8 @@ TEST_F(ApiClientTest, AReplyCanBeAFile) {
   EXPECT_EQ(codec.Deserialize<Nullable<FileParameter>>(response)->Name, "report.txt");
   EXPECT_EQ(ClientUtils::ReadAsBytes(*codec.Deserialize<ByteStream>(response)), "bytes");
   EXPECT_EQ(readFile(dataFolder() + "/downloads/report.txt"), "bytes");
+  response.headers = {{"Content-Disposition", "filename=" + std::string(100'000, 'a') + " b"}};
+  EXPECT_EQ(codec.Deserialize<Nullable<FileParameter>>(response)->Name, "no_name_provided");
 }
 
 TEST_F(ApiClientTest, ParametersBecomeTexts) {
@@ -211,6 +229,11 @@ TEST_F(ApiClientTest, OneConfigurationIsLaidOverAnother) {
   EXPECT_EQ(settings.DateTimeFormat(), "o");
   EXPECT_THROW(Configuration(service, {}, {}, {}, " "), ArgumentError);
   EXPECT_THROW(ApiClient(service, ""), ArgumentError);
+
+  using Api = BUserApi::Api::UserTagRestControllerApi;
+  EXPECT_EQ(Api(std::make_shared<HttpClient>()).GetBasePath(), serviceAddresses().user);
+  EXPECT_EQ(Api(std::make_shared<HttpClient>(), "http://a").GetBasePath(), "http://a");
+  EXPECT_THROW(Api(std::shared_ptr<HttpClient>()), ArgumentError);
 }
 
 TEST_F(ApiClientTest, ServerAddressesMayHaveVariables) {

@@ -87,9 +87,20 @@ struct ServiceConfiguration : Client::Configuration {
 template <const Client::Service& Of>
 struct ServiceController : Client::Controller {
   using Client::Controller::Controller;
-  explicit ServiceController(const Client::Text& basePath = {}, std::shared_ptr<HttpClient> client = nullptr,
-                             std::shared_ptr<HttpClient> handler = nullptr)
-      : Client::Controller(Of, basePath, std::move(client), std::move(handler)) {}
+  explicit ServiceController(const Client::Text& basePath = {}) : Client::Controller(at(basePath)) {}
+  /// Over a caller's HTTP client.
+  explicit ServiceController(std::shared_ptr<HttpClient> client, std::shared_ptr<HttpClient> handler = nullptr)
+      : ServiceController(std::move(client), {}, std::move(handler)) {}
+  ServiceController(std::shared_ptr<HttpClient> client, const Client::Text& basePath,
+                    std::shared_ptr<HttpClient> handler = nullptr)
+      : Client::Controller(std::move(client), at(basePath), std::move(handler)) {}
+
+ private:
+  static Client::Configuration at(const Client::Text& basePath) {
+    Client::Configuration configuration(Of);
+    configuration.BasePath = basePath;
+    return configuration;
+  }
 };
 
 }  // namespace Zorbel

@@ -37,9 +37,7 @@ bool isOneLine(std::string_view text) { return text.find_first_of(std::string_vi
 void requireSound(const HttpRequest& request) {
   bool sound = isOneLine(request.address) && !request.method.empty() &&
                std::all_of(request.method.begin(), request.method.end(), [](char c) { return c >= 'A' && c <= 'Z'; });
-  for (const auto& [name, value] : request.headers) {
-    sound = sound && !name.empty() && isOneLine(name) && isOneLine(value) && name.find_first_of(": ") == name.npos;
-  }
+  for (const auto& [name, value] : request.headers) sound = sound && isSoundHeader(name, value);
   if (!sound) throw std::invalid_argument(withoutQuery(request.address) + ": the request holds a broken line");
 }
 
@@ -70,6 +68,10 @@ HttpResponse HttpClient::exchange(HttpRequest request) {
 HttpClient& httpClient() {
   static HttpClient client;
   return client;
+}
+
+bool isSoundHeader(std::string_view name, std::string_view value) {
+  return !name.empty() && isOneLine(name) && isOneLine(value) && name.find_first_of(": ") == name.npos;
 }
 
 std::string withoutQuery(const std::string& address) { return address.substr(0, address.find_first_of("?#")); }

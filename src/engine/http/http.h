@@ -82,6 +82,8 @@ class HttpClient {
 /// For whoever needs no cookies or proxy of their own.
 HttpClient& httpClient();
 
+/// Whether a header can go out as it is, and is one alone.
+bool isSoundHeader(std::string_view name, std::string_view value);
 /// An address as a log may show it: queries carry tokens.
 std::string withoutQuery(const std::string& address);
 /// A text as one value of an address: all but plain letters, digits and "-", "_", ".", "~" as %XX.

@@ -24,10 +24,10 @@ Zorbel::Client::Configuration::Texts ApiClientFactory::GetApiKeyPrefix() const {
 }
 
 std::shared_ptr<Api::UserRestControllerApi> ApiClientFactory::CreateUserApi() {
-  return std::make_shared<Api::UserRestControllerApi>(GetConfiguration(), _client, _client);
+  return std::make_shared<Api::UserRestControllerApi>(_client, GetConfiguration(), _client);
 }
 std::shared_ptr<Api::SocialLoginRestControllerApi> ApiClientFactory::CreateSocialLoginApi() {
-  return std::make_shared<Api::SocialLoginRestControllerApi>(GetConfiguration(), _client, _client);
+  return std::make_shared<Api::SocialLoginRestControllerApi>(_client, GetConfiguration(), _client);
 }
 
 }  // namespace AuthClient

@@ -4,6 +4,7 @@
 
 #include "engine/ciphers/ciphers.h"
 #include "zorbel/rest/client_utils.h"
+#include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
 
@@ -12,8 +13,9 @@ namespace {
 constexpr size_t LargestReply = 16 << 20;
 
 /// These tell of a body, which brings its own.
-bool belongsToBody(const std::string& header) {
-  return header.starts_with("Content-") || header == "Allow" || header == "Expires" || header == "Last-Modified";
+bool belongsToBody(const std::string& name) {
+  const std::string header = lowerCase(name);
+  return header.starts_with("content-") || header == "allow" || header == "expires" || header == "last-modified";
 }
 
 struct Body {
@@ -56,8 +58,8 @@ std::optional<Body> bodyOf(const RequestOptions& options) {
   const std::string type = types ? types->front() : "";
   if (type == "multipart/form-data") return multipartBody(options);
   if (type == "application/x-www-form-urlencoded") return Body{type, formText(options.FormParameters)};
-  if (!options.Data.shape) return {};
-  View data = options.Data.shape->content(options.Data.value);
+  if (!options.Data.shape || options.Data.shape->isNone(options.Data.value)) return {};
+  const View data = options.Data.shape->content(options.Data.value);
   if (data.shape == &shapeOf<FileParameter>()) {
     return Body{type.empty() ? "application/octet-stream" : type,
                 static_cast<const FileParameter*>(data.value)->Content};
@@ -88,12 +90,18 @@ void fill(IApiResponse& reply, const HttpResponse& response, const Configuration
 
 }  // namespace
 
-ApiClient::ApiClient(const Service& service, const Text& basePath, std::shared_ptr<HttpClient> client,
+ApiClient::ApiClient(const Service& service, const Text& basePath)
+    : ApiClient(service, std::make_shared<HttpClient>(), basePath) {
+  _httpClientHandler = _httpClient;
+}
+
+ApiClient::ApiClient(const Service& service, std::shared_ptr<HttpClient> client, const Text& basePath,
                      std::shared_ptr<HttpClient> handler)
     : _service(service),
       _baseUrl((basePath ? basePath : service.globalConfiguration()->BasePath).value_or("")),
-      _httpClient(client ? client : std::make_shared<HttpClient>()),
-      _httpClientHandler(client ? std::move(handler) : _httpClient) {
+      _httpClient(std::move(client)),
+      _httpClientHandler(std::move(handler)) {
+  if (!_httpClient) throw ArgumentError("client cannot be null", "client");
   if (_baseUrl.empty()) throw ArgumentError("basePath cannot be empty", "basePath");
 }
 
@@ -106,7 +114,12 @@ HttpRequest ApiClient::newRequest(const char* verb, const std::string& path, con
   if (configuration.Timeout > 0) request.secondsAtMost = configuration.Timeout;
 
   if (configuration.UserAgent) request.headers.emplace_back("User-Agent", *configuration.UserAgent);
-  for (const auto& [name, value] : configuration.DefaultHeaders) request.headers.emplace_back(name, value);
+  for (const auto& [name, value] : configuration.DefaultHeaders) {
+    if (belongsToBody(name) || !isSoundHeader(name, value)) {
+      throw InvalidOperation("The default header \"" + name + "\" can't be sent with a request.");
+    }
+    request.headers.emplace_back(name, value);
+  }
   for (const auto& [name, values] : options.HeaderParameters) {
     for (const std::string& value : values) {
       if (!belongsToBody(name)) request.headers.emplace_back(name, value);

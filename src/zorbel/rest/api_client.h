@@ -116,11 +116,12 @@ class IAsynchronousClient {
 /// An HTTP failure is a response, too; no answer is an HttpError, whose kind tells a time limit from a cancellation.
 class ApiClient final : public ISynchronousClient, public IAsynchronousClient {
  public:
-  /// Without a base path it talks to where the service's global configuration says. Without a client it has one of its
-  /// own. A caller's client it uses as it is: only with its handler, the same client again, may requests set its proxy,
+  /// Over an HTTP client of its own. Without a base path it talks to where the service's global configuration says.
+  explicit ApiClient(const Service& service, const Text& basePath = {});
+  /// Over a caller's, which it uses as it is: only with its handler, the same client again, may requests set its proxy,
   /// its certificate and its cookies.
-  explicit ApiClient(const Service& service, const Text& basePath = {}, std::shared_ptr<HttpClient> client = nullptr,
-                     std::shared_ptr<HttpClient> handler = nullptr);
+  ApiClient(const Service& service, std::shared_ptr<HttpClient> client, const Text& basePath = {},
+            std::shared_ptr<HttpClient> handler = nullptr);
 
   Zorbel::Client::SerializerSettings SerializerSettings;
 

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "engine/ciphers/ciphers.h"
+#include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
 
@@ -15,19 +16,21 @@ std::string ClientUtils::ParameterToString(View value, const Configuration* conf
 }
 
 Multimap<std::string, std::string> ClientUtils::ParameterToMultiMap(const std::string& collectionFormat,
-                                                                    const std::string& name, View value) {
+                                                                    const std::string& name, View value,
+                                                                    const Configuration* configuration) {
   Multimap<std::string, std::string> pairs;
   value = value.shape->content(value.value);
   if (value.shape->kind == Shape::Kind::List && collectionFormat == "multi") {
     static_cast<const ListShape*>(value.shape)->each(value.value, [&](View item) {
-      pairs.Add(name, ParameterToString(item));
+      pairs.Add(name, ParameterToString(item, configuration));
     });
   } else if (value.shape->kind == Shape::Kind::Map) {
     static_cast<const MapShape*>(value.shape)->each(value.value, [&](const std::string& key, View member) {
-      pairs.Add(collectionFormat == "deepObject" ? name + "[" + key + "]" : key, ParameterToString(member));
+      pairs.Add(collectionFormat == "deepObject" ? name + "[" + key + "]" : key,
+                ParameterToString(member, configuration));
     });
   } else {
-    pairs.Add(name, ParameterToString(value));
+    pairs.Add(name, ParameterToString(value, configuration));
   }
   return pairs;
 }
@@ -40,10 +43,7 @@ Text ClientUtils::SelectHeaderContentType(const std::vector<std::string>& conten
 
 Text ClientUtils::SelectHeaderAccept(const std::vector<std::string>& accepts) {
   if (accepts.empty()) return {};
-  for (std::string accepted : accepts) {
-    std::ranges::transform(accepted, accepted.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    if (accepted == JsonType) return JsonType;
-  }
+  if (std::ranges::count(accepts, JsonType, lowerCase)) return JsonType;
   return fmt::format("{}", fmt::join(accepts, ","));
 }
 

@@ -20,7 +20,8 @@ struct ClientUtils {
   /// "multi" gives a pair for each item of a list; "deepObject" one for each member of a map, as name[key]. With any
   /// other format a list is one value with commas, and a map's own keys are the names.
   static Multimap<std::string, std::string> ParameterToMultiMap(const std::string& collectionFormat,
-                                                                const std::string& name, View value);
+                                                                const std::string& name, View value,
+                                                                const Configuration* configuration = nullptr);
   template <class T>
   static Multimap<std::string, std::string> ParameterToMultiMap(const std::string& collectionFormat,
                                                                 const std::string& name, const T& value) {

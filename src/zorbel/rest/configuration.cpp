@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "zorbel/rest/api_response.h"
+#include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
 
@@ -77,9 +78,9 @@ void Configuration::SetDateTimeFormat(const std::string& form) {
 }
 
 void Configuration::SetTempFolderPath(const std::string& folder) {
-  std::filesystem::path path = folder.empty() ? std::filesystem::temp_directory_path() : std::filesystem::path(folder);
-  std::filesystem::create_directories(path);
-  _tempFolderPath = path.string();
+  static const std::string OfTheSystem = std::filesystem::temp_directory_path();
+  if (!folder.empty()) std::filesystem::create_directories(folder);
+  _tempFolderPath = folder.empty() ? OfTheSystem : folder;
   if (!_tempFolderPath.ends_with('/')) _tempFolderPath += '/';
 }
 
@@ -105,11 +106,7 @@ std::string resolve(const ServerList& servers, int index, const Configuration::T
       throw InvalidOperation(fmt::format("The variable `{}` in the server URL has invalid value #{}. Must be {}", name,
                                          *given, fmt::join(allowed, ", ")));
     }
-    const std::string& value = given ? *given : variable.default_value;
-    const std::string placeholder = "{" + name + "}";
-    for (size_t place = 0; (place = url.find(placeholder, place)) != url.npos; place += value.size()) {
-      url.replace(place, placeholder.size(), value);
-    }
+    url = replaceEach(url, "{" + name + "}", given ? *given : variable.default_value);
   }
   return url;
 }

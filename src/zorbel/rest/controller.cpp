@@ -6,28 +6,24 @@ namespace Zorbel::Client {
 
 namespace {
 
-IReadableConfiguration withBasePath(const Service& service, const Text& basePath) {
-  Configuration configuration(service);
-  configuration.BasePath = basePath;
-  return MergeConfigurations(service.globalConfiguration(), std::make_shared<const class Configuration>(configuration));
+IReadableConfiguration laidOverGlobal(const Configuration& configuration) {
+  return MergeConfigurations(configuration.service().globalConfiguration(),
+                             std::make_shared<const Configuration>(configuration));
 }
 
 }  // namespace
 
-Controller::Controller(const Service& service, const Text& basePath, std::shared_ptr<HttpClient> client,
-                       std::shared_ptr<HttpClient> handler)
-    : Configuration(withBasePath(service, basePath)),
-      ApiClient(std::make_shared<Zorbel::Client::ApiClient>(service, Configuration->BasePath, std::move(client),
-                                                            std::move(handler))) {
+Controller::Controller(const Zorbel::Client::Configuration& configuration)
+    : Configuration(laidOverGlobal(configuration)),
+      ApiClient(std::make_shared<Zorbel::Client::ApiClient>(configuration.service(), Configuration->BasePath)) {
   Client = ApiClient, AsynchronousClient = ApiClient;
 }
 
-Controller::Controller(const Zorbel::Client::Configuration& configuration, std::shared_ptr<HttpClient> client,
+Controller::Controller(std::shared_ptr<HttpClient> client, const Zorbel::Client::Configuration& configuration,
                        std::shared_ptr<HttpClient> handler)
-    : Configuration(MergeConfigurations(configuration.service().globalConfiguration(),
-                                        std::make_shared<const Zorbel::Client::Configuration>(configuration))),
-      ApiClient(std::make_shared<Zorbel::Client::ApiClient>(configuration.service(), Configuration->BasePath,
-                                                            std::move(client), std::move(handler))) {
+    : Configuration(laidOverGlobal(configuration)),
+      ApiClient(std::make_shared<Zorbel::Client::ApiClient>(configuration.service(), std::move(client),
+                                                            Configuration->BasePath, std::move(handler))) {
   Client = ApiClient, AsynchronousClient = ApiClient;
 }
 
@@ -72,7 +68,7 @@ RequestOptions Operation::prepare(Values given) const {
     if (argument.place == Place::Path) {
       options.PathParameters[argument.wire] = ClientUtils::ParameterToString(value, dates.get());
     } else if (argument.place == Place::Query && !value.shape->isNone(value.value)) {
-      for (const auto& [name, texts] : ClientUtils::ParameterToMultiMap("", argument.wire, value)) {
+      for (const auto& [name, texts] : ClientUtils::ParameterToMultiMap("", argument.wire, value, dates.get())) {
         options.QueryParameters.Add(name, texts);
       }
     } else if (argument.place == Place::Body) {

@@ -26,12 +26,11 @@ constexpr Argument file(const char* name) { return {Argument::Place::File, name,
 /// What the clients of a service's controllers have in common.
 class Controller {
  public:
-  /// Without a base path, where the service's global configuration says; without a client, over one of its own.
-  explicit Controller(const Service& service, const Text& basePath = {}, std::shared_ptr<HttpClient> client = nullptr,
-                      std::shared_ptr<HttpClient> handler = nullptr);
   /// Laid over the service's global configuration. Changes that the caller makes to it later do not come here.
-  explicit Controller(const Zorbel::Client::Configuration& configuration, std::shared_ptr<HttpClient> client = nullptr,
-                      std::shared_ptr<HttpClient> handler = nullptr);
+  explicit Controller(const Zorbel::Client::Configuration& configuration);
+  /// The same over a caller's HTTP client.
+  Controller(std::shared_ptr<HttpClient> client, const Zorbel::Client::Configuration& configuration,
+             std::shared_ptr<HttpClient> handler = nullptr);
   /// Over other executors; the configuration is taken as it is.
   Controller(std::shared_ptr<ISynchronousClient> client, std::shared_ptr<IAsynchronousClient> asyncClient,
              IReadableConfiguration configuration);

@@ -1,25 +1,28 @@
 #include "zorbel/rest/custom_json_codec.h"
 
 #include <fstream>
-#include <regex>
 #include <sstream>
 
 #include "engine/files/files.h"
 #include "zorbel/rest/api_response.h"
 #include "zorbel/rest/client_utils.h"
 #include "zorbel/rest/json_reader.h"
+#include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
 
 namespace {
 
-/// The name that a reply gives its file, without any folder.
+/// The name that a reply gives its file, without any folder: of `attachment; filename="a/report.txt"` the last part.
+/// The line may be as long as its sender likes.
 std::optional<std::string> fileName(const HttpResponse& response) {
-  static const std::regex Disposition(R"re(Content-Disposition=.*filename=['"]?([^'"\s]+)['"]?$)re", std::regex::icase);
-  for (const auto& [name, value] : response.headers) {
-    std::smatch found;
-    std::string line = name + "=" + value;
-    if (std::regex_search(line, found, Disposition)) return ClientUtils::SanitizeFilename(found[1]);
+  constexpr std::string_view Mark = "filename=";
+  for (const auto& [header, value] : response.headers) {
+    const size_t place = lowerCase(value).rfind(Mark);
+    if (lowerCase(header) != "content-disposition" || place == value.npos) continue;
+    std::string name = value.substr(place + Mark.size());
+    std::erase_if(name, [](char c) { return c == '"' || c == '\''; });
+    if (!name.empty() && name.find_first_of(" \t") == name.npos) return ClientUtils::SanitizeFilename(name);
   }
   return {};
 }

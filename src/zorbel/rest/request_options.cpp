@@ -1,5 +1,7 @@
 #include "zorbel/rest/request_options.h"
 
+#include "zorbel/rest/texts.h"
+
 namespace Zorbel::Client {
 
 std::string formText(const OrderedMap<std::string, std::string>& form) {
@@ -7,16 +9,11 @@ std::string formText(const OrderedMap<std::string, std::string>& form) {
   for (const auto& [name, value] : form) {
     text += (text.empty() ? "" : "&") + percentEncode(name) + "=" + percentEncode(value);
   }
-  return text;
+  return replaceEach(text, "%20", "+");  // a form has its own sign for blanks
 }
 
 void WebRequestPathBuilder::AddPathParameters(const OrderedMap<std::string, std::string>& parameters) {
-  for (const auto& [name, value] : parameters) {
-    const std::string placeholder = "{" + name + "}", escaped = percentEncode(value);
-    for (size_t place = 0; (place = _path.find(placeholder, place)) != _path.npos; place += escaped.size()) {
-      _path.replace(place, placeholder.size(), escaped);
-    }
-  }
+  for (const auto& [name, value] : parameters) _path = replaceEach(_path, "{" + name + "}", percentEncode(value));
 }
 
 void WebRequestPathBuilder::AddQueryParameters(const Multimap<std::string, std::string>& parameters) {

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <algorithm>
+#include <cctype>
+#include <string>
+#include <string_view>
+
+namespace Zorbel::Client {
+
+inline std::string lowerCase(std::string text) {
+  std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  return text;
+}
+
+/// Puts a text in every place of another one. What is put there is not searched again.
+inline std::string replaceEach(std::string text, std::string_view what, std::string_view with) {
+  for (size_t place = 0; (place = text.find(what, place)) != text.npos; place += with.size()) {
+    text.replace(place, what.size(), with);
+  }
+  return text;
+}
+
+}  // namespace Zorbel::Client
