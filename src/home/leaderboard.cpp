@@ -102,7 +102,7 @@ void LeaderBoardController::adapt() {
   DeviceHelper& device = *DeviceHelper::Instance();
   const float size = device.IsPad() ? Constants::PadScale : 1;
   const float notch = -device.getSafeAreaOffset(1).y, strip = device.getSafeAreaOffset(-1).y;
-  const float height = (device.getUIScreenSize().y - notch - strip - BottomHeight) / size - TopViewHeight;
+  const float height = (device.getUIScreenSize().y - notch - strip) / size - BottomHeight - TopViewHeight;
   auto moveTo = [](const Ref<Object>& node, float y) { node->setAnchoredPosition({node->anchoredPosition().x, y}); };
   for (const auto& list : leaderBoardScrolls) list->object().setHeight(height);
   for (const auto& node : selfNodes) moveTo(node, -TopViewHeight - height + 65);

@@ -133,7 +133,7 @@ void StoreController::adapt() {
   DeviceHelper& device = *DeviceHelper::Instance();
   float notch = -device.getSafeAreaOffset(1).y, strip = device.getSafeAreaOffset(-1).y;
   float size = device.IsPad() ? Constants::PadScale : 1;
-  float room = Canvas::height() - notch - topViewHeight - bottomHeight - strip;
+  float room = Canvas::height() - notch - topViewHeight - bottomHeight * (_isTab ? size : 1) - strip;
   Object& list = shopScrollView->object();
   list.setAnchoring({.min = {0.5f, 1},
                      .max = {0.5f, 1},

@@ -22,10 +22,18 @@ class ShopScreens : public PhotographedWorld<ShopWorld>, public testing::WithPar
     startAgain();
     arrive(40);
   }
+  /// Nobody's head is cut off.
+  static void expectInSight(const UIPopupBase& popup) {
+    const Object* hero = popup.object().findDeep("hero");
+    if (!hero) return;
+    const float top = popup.object().toLocal(hero->toWorld({0, hero->size().y / 2, 0})).y;
+    EXPECT_LE(top, Canvas::height() / 2) << popup.object().name;
+  }
   void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
     open();
     step(frames);
     photograph(format("{0}_{1}", name, GetParam().x));
+    if (Ref<UIPopupBase> popup = onTop()) expectInSight(*popup);
     for (int times = 0; times < 20; ++times) {
       Ref<UIPopupBase> popup = onTop();
       if (!popup) return;
