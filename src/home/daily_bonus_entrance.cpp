@@ -14,8 +14,7 @@
 
 namespace {
 
-/// The first level at which the bonus is there.
-int openLevel() { return TableManager::getGameConfig().daily_bonus_unlock + 1; }
+int openLevel() { return TableManager::getGameConfig().daily_bonus_unlock; }
 int level() { return ProfileManager::Instance().getCurLevel(); }
 
 }  // namespace

@@ -34,6 +34,7 @@ void EventIcons::announce(Object& left, Object& right) {
     preShowDic[type] = preview;
     preview->setData(record);
     if (type == ActivityType::BATTLE_PASS) preview->object().setSiblingIndex(0);
+    if (type == ActivityType::BATTLE_PASS || type == ActivityType::WinStreak) preview->showProgressBack();
   }
 }
 

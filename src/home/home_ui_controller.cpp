@@ -53,7 +53,11 @@ void HomeUIController::adaptUI() {
     strip->setAnchoredPosition({strip->anchoredPosition().x, factor * bottom});
     strip->setHeight((Canvas::height() - factor * bottom) / factor);
   }
-  if (!pad && device.isNonPadShortScreen()) {
+  if (pad) {
+    bottomTab->setLocalScale({1.3f, 1, 1});
+    for (const Ref<Object>& kept : {trans_home, trans_shop, trans_leaderboard, bottomCursor})
+      kept->setLocalScale({0.77f, 1, 1});
+  } else if (device.isNonPadShortScreen()) {
     Ref<Object> play = &homeButton->object();
     for (const Ref<Object>& node : {play, leftRoot, rightRoot, centerRoot, scrollRoot})
       node->setLocalScale(device.shortScreenRatio());
@@ -161,7 +165,7 @@ void HomeUIController::createFixedIcons() {
   if (!_dailyRewardEntrance) _dailyRewardEntrance = DailyRewardEntrance::createEntrance(*activityLeftNode);
   auto window = WorldCupOfferController::window(TimeUtil::getTimeStamp());
   if (window.end == 0 || level < readInteger(config.world_cup_pack, "start_level")) return;
-  if (_worldCupOfferEntrance) return _worldCupOfferEntrance->init(window.start, window.end);  // it may be a later one
+  if (_worldCupOfferEntrance) return _worldCupOfferEntrance->init(window.start, window.end);
   _worldCupOfferEntrance = WorldCupOfferEntrance::createEntrance(*activityRightNode, window.start, window.end);
 }
 

@@ -58,6 +58,10 @@ bool HomeEntrance::hasRoomInColumn() const {
 
 void TimedEntrance::start() {
   HomeEntrance::start();
+  countDown();
+}
+
+void TimedEntrance::countDown() {
   every(this, 1, [this] {
     if (object().isActive()) tick();
   });
@@ -83,9 +87,13 @@ void FirstPurchaseEntrance::onClick() { FirstPurchaseController::createAndPopup(
 HomeEntrance::Events ComboOfferEntrance::events() const {
   return {EventKeys::EnterGameMain, EventKeys::LevelChanged, EventKeys::OnPurchaseSuccess};
 }
+bool ComboOfferEntrance::concerns(const IEventParam* param) const {
+  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
+  return !purchase || productKeyOf(purchase->productId).find("1plus2pack") != std::string::npos;
+}
 void ComboOfferEntrance::start() {
-  TimedEntrance::start();
   object().setActive(false);
+  countDown();
 }
 bool ComboOfferEntrance::isShown() {
   return level() >= config().combo_offer_level && StoreManager::Instance().canShowComboPack();

@@ -24,12 +24,16 @@ class HomeEntrance : public Component {
  protected:
   using Events = std::vector<const char*>;
   virtual Events events() const = 0;
+  /// Whether one of them, told with `param`, is about this icon.
+  virtual bool concerns(const IEventParam*) const { return true; }
   virtual bool isShown() = 0;
   virtual void draw() {}
   void refresh();
 
  private:
-  void onNews(const IEventParam*) { refresh(); }
+  void onNews(const IEventParam* param) {
+    if (concerns(param)) refresh();
+  }
 };
 
 /// One that also counts down to the end of its offer, and goes with it.
@@ -46,6 +50,7 @@ class TimedEntrance : public HomeEntrance {
   virtual int64_t end() const = 0;  ///< UTC milliseconds
   virtual bool showsHours() const { return false; }
   void draw() override { tick(); }
+  void countDown();
 
  private:
   void tick();
@@ -61,7 +66,7 @@ class FirstPurchaseEntrance : public TimedEntrance {
   int64_t end() const override;
 };
 
-/// It asks only when a level or the game begins, since asking opens the offer's window.
+/// It asks only when a level or the game begins and when the pack is bought, since asking opens the offer's window.
 class ComboOfferEntrance : public TimedEntrance {
  public:
   void start() override;
@@ -69,6 +74,7 @@ class ComboOfferEntrance : public TimedEntrance {
 
  protected:
   Events events() const override;
+  bool concerns(const IEventParam* param) const override;
   bool isShown() override;
   int64_t end() const override;
 };

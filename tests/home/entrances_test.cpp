@@ -1,0 +1,40 @@
+#include "assets/table_manager.h"
+#include "foundation/event_manager.h"
+#include "shop/offers.h"
+#include "shop/shop_world.h"
+
+namespace {
+
+/// The round icons beside the way.
+class Entrances : public ShopWorld {};
+
+TEST_F(Entrances, AnOfferThatReturnsHasItsIconAgain) {
+  const Json windows = memberOf(TableManager::getGameConfig().world_cup_pack, "open_time");
+  startAgainAt(toInteger(windows[0][0]) + 1000);
+  arrive(30);
+  EXPECT_TRUE(home().isWorldCupOfferShown());
+  auto at = [](int64_t time) {
+    gameClock().setUtcMilliseconds(time);
+    runFor(2);
+    home().show(true);  // back from a level
+    return home().isWorldCupOfferShown();
+  };
+  EXPECT_FALSE(at(toInteger(windows[0][1])));
+  EXPECT_TRUE(at(toInteger(windows[1][0])));
+}
+
+TEST_F(Entrances, BuyingSomethingElseOpensNoComboOffer) {
+  arrive(40);
+  const int64_t end = StoreManager::Instance().comboOfferEnd();
+  ASSERT_GT(end, 0);
+  gameClock().setUtcMilliseconds(end + TableManager::getGameConfig().combo_offer_cooling_time + 1000);
+  PurchaseEventParam purchase;
+  purchase.productId = productIdOf("coins1");
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  EXPECT_EQ(StoreManager::Instance().comboOfferEnd(), end);
+  purchase.productId = productIdOf("1plus2pack");
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  EXPECT_GT(StoreManager::Instance().comboOfferEnd(), end);
+}
+
+}  // namespace
