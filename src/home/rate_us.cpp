@@ -7,6 +7,7 @@
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "foundation/ui_util.h"
+#include "foundation/util.h"
 #include "home/open_page.h"
 #include "home/support_mail.h"
 #include "profile/profile_manager.h"
@@ -20,14 +21,26 @@ void RateusController::createAndPopup(int, std::function<void()> callback) {
       [&](RateusController& popup) { popup.setCloseCallback(std::move(callback)); });
 }
 
+void RateusController::Open() {
+  BasePopup::Open();
+  for (size_t i = 0; i < starList.size(); ++i)
+    starList[i]->object().get<Button>()->onClick.add([this, i] { choose(int(i) + 1); });
+}
+
+void RateusController::choose(int star) {
+  _star = star;
+  for (int i = 0; i < int(starList.size()); ++i) starList[size_t(i)]->setAlpha(i < star ? 1 : 0.3f);
+  Util::popupAnim(&starList[size_t(star - 1)]->object());
+}
+
 void RateusController::onClose() {
-  LogManager::Instance().logRateResult("close", 0);
+  LogManager::Instance().logRateResult("close", _star);
   Close();
 }
 
 void RateusController::rate(const char* result) {
-  if (isClosing()) return;
-  LogManager::Instance().logRateResult(result, 0);
+  if (isClosing() || std::exchange(_isRated, true)) return;
+  LogManager::Instance().logRateResult(result, _star);
   AdManager::Instance().ForBidBackgroundAd = true;
   LocalStorage::SetInt("isRatedUs", 1);
   CoroutineProvider::Instance()->StartCoroutine("review", review(this));

@@ -1,11 +1,17 @@
 #pragma once
 
+#include "engine/canvas/image.h"
 #include "engine/time/routine.h"
 #include "ui/core/popup_base.h"
 
 /// Asks whether the game is liked, and leads to the store's review.
 class RateusController : public BasePopup {
  public:
+  std::vector<Ref<Image>> starList;
+  template <class F>
+  void fields(F& f) {
+    f("starList", starList);
+  }
   template <class F>
   void methods(F& f) {
     BasePopup::methods(f);
@@ -13,14 +19,18 @@ class RateusController : public BasePopup {
     f("onClickSubmit", &RateusController::onClickSubmit);
   }
   static void createAndPopup(int level, std::function<void()> callback);
+  void Open() override;
   void onClose() override;
   void onClickLike() { rate("like"); }
   void onClickDislike() { rate("dislike"); }
   void onClickSubmit() { rate("submit"); }
 
  private:
+  void choose(int star);
   void rate(const char* result);
   static Routine review(Ref<RateusController> popup);
+  int _star = 0;  ///< none chosen yet
+  bool _isRated = false;
 };
 
 /// Leads to the maker's page on a social network.

@@ -6,6 +6,7 @@
 #include "assets/locale_manager.h"
 #include "foundation/config.h"
 #include "foundation/event_manager.h"
+#include "home/game_controller.h"
 #include "home/open_page.h"
 #include "home/support_mail.h"
 #include "services/device_profile.h"
@@ -34,6 +35,13 @@ void SettingController::showLanguage() { languageLabel->setText(LocaleManager::I
 void SettingController::onClickLanguage() { LocalePopupController::createAndPopup(); }
 void SettingController::onClickPrivacy() { openPage(Config::privacyUrl); }
 void SettingController::onClickTerms() { openPage(Config::termsUrl); }
+void SettingController::onClickSubscription() { openPage(Config::googleplaySubscribeUrl); }
+
+void SettingController::onClickHome() {
+  if (isClosing()) return;
+  Close();
+  GameController::Instance()->onHome(true);
+}
 
 void SettingController::onClickContact() {
   sendEmail();

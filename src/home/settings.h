@@ -4,7 +4,7 @@
 #include "foundation/event_params.h"
 #include "ui/core/popup_base.h"
 
-/// Switches, the language, the way to the support and to what the law asks for.
+/// Switches, the language, the way home, to the support and to what the law asks for.
 class SettingController : public BasePopup {
  public:
   Ref<Label> versionLabel, languageLabel;
@@ -19,7 +19,8 @@ class SettingController : public BasePopup {
     BasePopup::methods(f);
     f("onClickLanguage", &SettingController::onClickLanguage), f("onClickContact", &SettingController::onClickContact);
     f("onClickPrivacy", &SettingController::onClickPrivacy), f("onClickTerms", &SettingController::onClickTerms);
-    f("onClickRestore", &SettingController::onClickRestore);
+    f("onClickRestore", &SettingController::onClickRestore), f("onClickHome", &SettingController::onClickHome);
+    f("onClickSubscription", &SettingController::onClickSubscription);
   }
   static void createAndPopup(const std::string& fromType);
   void Open() override;
@@ -29,6 +30,8 @@ class SettingController : public BasePopup {
   void onClickPrivacy();
   void onClickTerms();
   void onClickRestore();
+  void onClickHome();
+  void onClickSubscription();
 
  private:
   void showLanguage();

@@ -102,7 +102,6 @@ void PiggyBankController::Open() {
   _flight.emplace();
   int coins = ProfileManager::Instance().getPiggyBankCoin(), most = TableManager::getGameConfig().piggyBankMax;
   bool full = isFull();
-  priceLabel2->setText(product->moneyLabel->text());
   progressImage->setFill(most > 0 ? float(coins) / float(most) : 1);
   coinLabel->setText(format("{0}/{1}", Util::toThreeParts(coins), Util::toThreeParts(most)));
   coinLabel2->setText(Util::toThreeParts(coins));

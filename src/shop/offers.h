@@ -96,7 +96,7 @@ class PiggyBankController : public OfferPopup {
  public:
   Ref<Object> piggyNode1, piggyNode2, disableNode, discountNode, effectLight, dialogNode;
   Ref<Image> progressImage;
-  Ref<Label> coinLabel, coinLabel2, priceLabel2, tipLabel;
+  Ref<Label> coinLabel, coinLabel2, tipLabel;
   Ref<SlowBreathAnim> breathAnim;
   template <class F>
   void fields(F& f) {
@@ -104,8 +104,7 @@ class PiggyBankController : public OfferPopup {
     f("piggyNode1", piggyNode1), f("piggyNode2", piggyNode2), f("disableNode", disableNode);
     f("discountNode", discountNode), f("effectLight", effectLight), f("dialogNode", dialogNode);
     f("progressImage", progressImage), f("coinLabel", coinLabel), f("coinLabel2", coinLabel2);
-    f("priceLabel2", priceLabel2), f("tipLabel", tipLabel);
-    f("breathAnim", breathAnim);
+    f("tipLabel", tipLabel), f("breathAnim", breathAnim);
   }
   static bool isFull();
   static void createAndPopup(std::function<void()> closed);

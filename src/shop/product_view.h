@@ -23,6 +23,7 @@ class PackItem : public Component {
 class ProductView : public Component {
  public:
   Ref<Label> moneyLabel, originLabel, packLabel, discountLabel;
+  Ref<Label> moneyLabel2;                                ///< the price once more, on another button
   Ref<Object> discountNode;                              ///< a burst with what the pack saves
   Ref<Object> offerImage, popularLabel, bestOfferLabel;  ///< a banner with one of two words
   Ref<Image> coinImage;                                  ///< a picture that grows with the coins
@@ -30,7 +31,8 @@ class ProductView : public Component {
   bool savingFirst = true;  ///< the burst takes the banner's place whenever there is something to save
   template <class F>
   void fields(F& f) {
-    f("moneyLabel", moneyLabel), f("originLabel", originLabel), f("packLabel", packLabel);
+    f("moneyLabel", moneyLabel), f("moneyLabel2", moneyLabel2), f("originLabel", originLabel),
+        f("packLabel", packLabel);
     f("discountLabel", discountLabel), f("discountNode", discountNode), f("offerImage", offerImage);
     f("popularLabel", popularLabel), f("bestOfferLabel", bestOfferLabel), f("coinImage", coinImage);
     f("shopAtlas", shopAtlas), f("savingFirst", savingFirst);

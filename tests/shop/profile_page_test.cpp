@@ -92,6 +92,12 @@ TEST_F(OwnPage, AnotherLanguageIsEverywhereAtOnce) {
   LocaleManager::Instance().ChangeLanguage(LocaleManager::English);
 }
 
+TEST_F(OwnPage, TheSettingsKnowTheWayHome) {
+  SettingController::createAndPopup("home");
+  ASSERT_TRUE(press("BasePopup/homeBtn"));
+  EXPECT_TRUE(until([] { return atHome(); }, 3));
+}
+
 TEST_F(OwnPage, WhoDeclinedCanChangeHisMind) {
   scriptSystemScreens([](const std::string&) { return "decline"; });
   SettingController::createAndPopup("home");
@@ -125,6 +131,7 @@ TEST_F(OwnPage, AnUpdateIsMentionedOnceADayAndNotToBeginners) {
 TEST_F(OwnPage, ARatingIsAskedForUntilOneIsGiven) {
   int closed = 0;
   RateusController::createAndPopup(5, [&] { ++closed; });
+  ASSERT_TRUE(press("BasePopup/starList/star4"));
   ASSERT_TRUE(press("BasePopup/like"));
   EXPECT_TRUE(until([&] { return closed == 1; }, 5)) << "also where the store has no form for it";
   EXPECT_EQ(LocalStorage::GetInt("isRatedUs"), 1);
