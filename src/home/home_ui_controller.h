@@ -19,8 +19,9 @@ class HomeUIController : public Component {
   static constexpr int bottomTabWidth = 235;
 
   Ref<CollectActivityInfoController> collectInfoController;
-  Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, leaderboardOpenMark, leftRoot, rightRoot,
-      centerRoot, scrollRoot, coinNode, energyNode, avatarRoot, avatarGuideNode, playWord;
+  Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
+      trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, coinNode, energyNode,
+      avatarRoot, avatarGuideNode, playWord;
   std::vector<Ref<Object>> bottomButton;
   std::vector<Ref<Image>> bottomIcon;
   Ref<Image> homeButton;
@@ -29,7 +30,8 @@ class HomeUIController : public Component {
   void fields(F& f) {
     f("collectInfoController", collectInfoController), f("activityLeftNode", activityLeftNode),
         f("activityRightNode", activityRightNode), f("homeRoot", homeRoot);
-    f("bottomCursor", bottomCursor);
+    f("bottomCursor", bottomCursor), f("bottomTab", bottomTab), f("trans_home", trans_home);
+    f("trans_shop", trans_shop), f("trans_leaderboard", trans_leaderboard);
     f("leaderboardOpenMark", leaderboardOpenMark), f("leftRoot", leftRoot), f("rightRoot", rightRoot);
     f("centerRoot", centerRoot), f("scrollRoot", scrollRoot), f("coinNode", coinNode), f("energyNode", energyNode);
     f("avatarRoot", avatarRoot), f("avatarGuideNode", avatarGuideNode), f("bottomButton", bottomButton);
