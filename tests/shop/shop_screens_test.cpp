@@ -1,3 +1,4 @@
+#include "assets/locale_manager.h"
 #include "game/photographed_world.h"
 #include "home/avatar_controller.h"
 #include "home/change_name.h"
@@ -92,5 +93,33 @@ TEST_P(ShopScreens, AreWhole) {
 
 INSTANTIATE_TEST_SUITE_P(OnAll, ShopScreens,
                          testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+
+class PackNames : public ShopWorld {};
+
+TEST_F(PackNames, HaveRoomInEachLanguage) {
+  arrive();
+  const std::vector<std::pair<const char*, std::vector<const char*>>> places{
+      {"ShopCellPack", {"bundle0", "bundle1", "bundle2", "bundle3", "bundle4", "bundle5"}},
+      {"ShopCellNoAdsPack", {"noadsbundle"}},
+      {"ShopCellNoAds", {"noads2"}},
+      {"ShopCellFirstPack", {"firstpurchase"}},
+      {"BottomPackFirst", {"firstpurchase"}},
+      {"BottomPackRevive", {"failoffer"}},
+      {"BottomPackSpecial", {"bundle0", "bundle1", "bundle2", "bundle3", "bundle4", "bundle5"}}};
+  for (const auto& [place, keys] : places) {
+    Object& cell = instantiate(*ResManager::Instance()->LoadScenePrefab("Shop", place), home().homeRoot.get());
+    auto* product = cell.get<ProductView>();
+    for (int language = 1; language <= LocaleManager::ChineseTraditional; ++language) {
+      if (!LocaleManager::Supports(language)) continue;
+      LocaleManager::Instance().ChangeLanguage(language);
+      for (const char* key : keys) {
+        product->show(key);
+        product->packLabel->rebuild();
+        EXPECT_TRUE(product->packLabel->fits()) << place << ": " << product->packLabel->text();
+      }
+    }
+  }
+  LocaleManager::Instance().ChangeLanguage(LocaleManager::English);
+}
 
 }  // namespace
