@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr glm::ivec2 PageSize(1024, 512);  // small: a screen rarely fills its last one
-constexpr int Levels = 3;                  // a page and its smaller copies
-constexpr int Gap = 4;                     // between pictures, so that their smallest copies do not mix
-constexpr int LargestShare = 3;            // what fills more than this part of a page gets a texture of its own
+constexpr glm::ivec2 PageSize(512, 512);  // small: a screen rarely fills its last one
+constexpr int Levels = 3;                 // a page and its smaller copies
+constexpr int Gap = 4;                    // between pictures, so that their smallest copies do not mix
+constexpr int LargestShare = 16;          // what fills more than this part of a page gets a texture of its own
 constexpr uint64_t FramesUntilIdle = 600;
 
 uint64_t frame = 0;
