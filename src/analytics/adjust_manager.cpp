@@ -184,6 +184,6 @@ void AdjustManager::UpdateServerLevelCompletedBanNetworks(const std::string& com
   if (commaSeparated.empty()) return;
   auto& banned = Instance()._adjServerLevelCompletedBanNetworks;
   banned.clear();
-  std::istringstream names(commaSeparated);
+  std::istringstream names(commaSeparated + ",");
   for (std::string name; std::getline(names, name, ',');) banned.push_back(name);
 }

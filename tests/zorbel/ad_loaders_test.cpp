@@ -13,7 +13,7 @@ namespace {
 /// A network that does what a test says, and remembers when it was asked for what.
 class ScriptedAds final : public AdNetwork {
  public:
-  enum class Load { Arrives, Fails, Hangs, ArrivesLate };
+  enum class Load { Arrives, Fails, Hangs, ArrivesLate, Throws };
   enum class End { Rewarded, RewardedLongBeforeClose, Closed, RewardedAfterClose, FailsToShow };
   static inline std::map<std::string, Load> loads;
   static inline std::map<std::string, End> ends;
@@ -40,6 +40,7 @@ class ScriptedAds final : public AdNetwork {
   void load(AdFormat, const std::string& unit, double, std::function<void(const AdLoad&)> answer) override {
     asked.emplace_back(unit, gameClock().realSeconds());
     if (loads[unit] == Load::Hangs) return;
+    if (loads[unit] == Load::Throws) throw std::runtime_error("no such unit");
     after(loads[unit] == Load::ArrivesLate ? 61 : 0, [unit, answer] {
       if (loads[unit] == Load::Fails) return answer({.problem = "no fill"});
       ready.insert(unit);
@@ -151,12 +152,11 @@ class AdLoadersTest : public TestWorld {
     useAdNetwork(AdSide::Direct, std::make_unique<ScriptedAds>("direct"));
     auto shared = std::make_shared<AdManagerSettings>(settings);
     ads = AdManagerFactory::GetAdManager(shared);
-    auto yes = [] { return true; };
     ScriptedAds::asked.clear(), ScriptedAds::shown.clear();
     _start = gameClock().realSeconds();
-    ads->Init(
-        shared, BannerPosition::CenterLeft, {}, yes, yes, yes, yes, [interval] { return interval; }, [](bool) {},
-        false);
+    std::function<int()> distance;  // where there is nobody to ask, nothing is forbidden
+    if (interval > 0) distance = [interval] { return interval; };
+    ads->Init(shared, BannerPosition::CenterLeft, {}, {}, {}, {}, {}, distance, {}, false);
   }
   /// The seconds after the start at which a unit was asked to load.
   std::vector<int> secondsOf(const std::string& unit) const {
@@ -232,7 +232,7 @@ TEST_F(AdLoadersTest, FailedLoadsAreTriedAfterGrowingWaits) {
 }
 
 TEST_F(AdLoadersTest, ALoadWithoutAnAnswerIsGivenUp) {
-  for (Load load : {Load::Hangs, Load::ArrivesLate}) {
+  for (Load load : {Load::Hangs, Load::ArrivesLate, Load::Throws}) {
     ScriptedAds::loads["max inter"] = load;
     begin(mediated());
     runFor(64);
@@ -371,6 +371,13 @@ TEST_F(AdLoadersTest, OneAdAtATimeAndWithTheirDistance) {
   EXPECT_EQ(show(false), ".");
   runFor(10);
   EXPECT_EQ(show(false), "x");
+}
+
+TEST_F(AdLoadersTest, WhatIsBlockedMeanwhileIsNotShown) {
+  begin(direct());
+  runFor(6);
+  AdBlockHelper::Init({}, [] { return R"({"Admob": {"inter": {"all": ["0-99999"]}}})"; }, {});
+  EXPECT_EQ(show(false) + show(true), ".x");
 }
 
 TEST_F(AdLoadersTest, TheDearerAdIsShown) {

@@ -50,6 +50,7 @@ TEST_F(AppOpenAdTest, AStartIsGreetedOnceInSoManyHours) {
 
 TEST_F(AppOpenAdTest, AReturnIsGreetedOnlyAfterARealAbsence) {
   start({.onStart = false});
+  runFor(60);
   EXPECT_EQ(comeBackAfter(2), 0) << "hardly gone";
   EXPECT_EQ(comeBackAfter(6), 1);
   EXPECT_EQ(comeBackAfter(30), 0) << "one has just been seen";

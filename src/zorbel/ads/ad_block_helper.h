@@ -36,7 +36,7 @@ class AdBlockHelper {
               "inter": {"all": ["0-1536"]}, "rewarded": {"all": [], "rewarded_2": ["0-2048", "3000-3100"]}}})";
 
   static void Init(Document deviceJsonGetter, Document ramJsonGetter, LogEvent logFirebaseEventAction);
-  static bool IsInitialized() { return bool(_deviceJsonGetter); }
+  static bool IsInitialized() { return _isInitialized; }
   /// `adIndex`: the unit's place in its list from 1 on, or 0.
   static bool IsAdTypeBlocked(const std::string& adNetwork, const std::string& adType, int adIndex = 0);
   static bool IsAdTypeBlockedForDevice(const std::string& deviceModel, const std::string& adNetwork,
@@ -47,6 +47,7 @@ class AdBlockHelper {
   static void LogDeviceModelIfNotLoggedBefore();
 
  private:
+  static inline bool _isInitialized = false;
   static inline Document _deviceJsonGetter, _ramJsonGetter;
   static inline LogEvent _logFirebaseEventAction;
   static inline std::optional<Json> _deviceBlocked, _ramBlocked;

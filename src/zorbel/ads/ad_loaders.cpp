@@ -42,7 +42,7 @@ void AdLoader::show(const char* wish, AdSource* source, ShowAnswer answer) {
 }
 
 bool AdLoader::isSet(const std::string& unit, const char* missing) const {
-  if (unit.empty()) logInformation("{} --> {} is : !", _name.text, missing);
+  if (unit.empty()) logInformation("{}{}{} is : !", _name.text, side() == AdSide::Direct ? ": " : " --> ", missing);
   return !unit.empty();
 }
 
@@ -164,8 +164,11 @@ AdMobBackfillManager::AdMobBackfillManager(AdManagerSettings& settings, WantedAd
   if (wanted.interstitial && isSet(interstitial, "RequestInterstitialAd() --> AdMobInterstitialAdUnitId"))
     addInterstitial(std::make_unique<AdUnitList>(network(), Interstitial, std::vector{interstitial}, rules));
   rules.mostDoublings = 6, rules.lateReward = LateReward, rules.areCounted = true;
-  if (isSet(rewarded.empty() ? "" : rewarded.front(), "RewardedAdUnitIds() --> AdMobRewardedAdUnitIds"))
+  if (rewarded.empty()) {
+    logError("{}: AdMobRewardedAdUnitIds is EMPTY", name().text);
+  } else {
     addRewarded(std::make_unique<AdUnitList>(network(), Rewarded, rewarded, rules));
+  }
 }
 
 }  // namespace Zorbel::Ads::Core

@@ -71,7 +71,7 @@ class PreloadedUnit final : public AdSource {
   PreloadedUnit(AdNetwork& network, AdFormat format, std::string id, int count, UnitRules rules)
       : _network(network), _format(format), _id(std::move(id)), _count(count), _rules(rules) {}
   void begin() override {
-    if (_hasBegun || AdBlockHelper::IsAdTypeBlocked(_rules.network, AdConstants::nameOf(_format))) return;
+    if (_hasBegun || isBlocked()) return;
     _hasBegun = true;
     note(_rules.loader, AdMoment::Loading, _format, _id);
     _network.keepReady(_format, _id, _count, [this] {
@@ -81,12 +81,14 @@ class PreloadedUnit final : public AdSource {
   }
   bool isReady() const override { return _hasBegun && _network.isReady(_id); }
   void show(ShowAnswer answer) override {
-    if (!isReady()) return answer(ShowResult::NotLoaded);
+    if (!isReady() || isBlocked()) return answer(ShowResult::NotLoaded);
     showOnce(_network, _format, _id, _rules, [] {}, std::move(answer));
   }
   std::string describe() const override { return _id + (isReady() ? ": ready\n" : ": empty\n"); }
 
  private:
+  bool isBlocked() const { return AdBlockHelper::IsAdTypeBlocked(_rules.network, AdConstants::nameOf(_format)); }
+
   AdNetwork& _network;
   AdFormat _format;
   std::string _id;

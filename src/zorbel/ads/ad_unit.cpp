@@ -69,7 +69,11 @@ void AdUnit::request(std::optional<double> floor) {
     self->_failures = 0;
     self->onLoadEnded(load);
   };
-  _network.load(_format, id, floor.value_or(0), settle);
+  try {
+    _network.load(_format, id, floor.value_or(0), settle);
+  } catch (const std::exception& error) {
+    return settle({.problem = error.what()});
+  }
   after(LongestLoad, [settle] { settle({.problem = "no answer"}); }).unscaled();
 }
 

@@ -68,7 +68,10 @@ bool AppOpenAdManager::CanShowAd() const {
 }
 
 void AppOpenAdManager::ShowAd(std::function<void(bool)> callback) {
-  if (!CanShowAd()) return callback(false);
+  if (!CanShowAd()) {
+    logInformation("App open ad cannot be shown!");
+    return callback(false);
+  }
   _unit->show([self = Ref(this), callback = std::move(callback)](ShowResult result) {
     bool wasShown = result == ShowResult::Cancelled;
     if (self && wasShown) {
@@ -112,8 +115,7 @@ const char* AppOpenAdManager::whyNoAdOnReturn() {
   if (std::exchange(_isSafeExit, false)) return "Player previously exited safely";
   double now = gameClock().realSeconds();
   if (now - _lastExitTime < _rules.shortestAbsence) return "Player returned very fast";
-  bool hasJustSeenOne = _lastAdShownTime > 0 && now - _lastAdShownTime < _rules.secondsBetweenReturns;
-  return hasJustSeenOne ? "Still in cooldown" : nullptr;
+  return now - _lastAdShownTime < _rules.secondsBetweenReturns ? "Still in cooldown" : nullptr;
 }
 
 }  // namespace Zorbel::Ads::AppOpenAd

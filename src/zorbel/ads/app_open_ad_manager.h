@@ -33,7 +33,7 @@ class AppOpenAdManager : public SingletonPersistent<AppOpenAdManager> {
   std::function<bool()> _isWatchingAds;
   LogEvent _logEvent;
   std::shared_ptr<Core::AdUnit> _unit;
-  double _expireTime = 0, _lastAdShownTime = 0, _lastExitTime = 0;  // real seconds; 0: never
+  double _expireTime = 0, _lastAdShownTime = 0, _lastExitTime = 0;  // seconds since the program began
   bool _isSafeExit = false, _hasStarted = false;
   Timer _safeExitReset;
 };

@@ -6,7 +6,7 @@ namespace Zorbel::Ads::AppOpenAd {
 struct AppOpenRules {
   bool isEnabled = false, onStart = true, onReturn = true;
   int hoursBetweenStarts = 24;
-  int secondsBetweenReturns = 60;  ///< from the end of one such ad
+  int secondsBetweenReturns = 60;  ///< from the end of one such ad, or the program's start
   int shortestAbsence = 5;         ///< seconds; who is back sooner is not greeted
   template <class F>
   void fields(F& f) {

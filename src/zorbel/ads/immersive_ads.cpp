@@ -31,6 +31,15 @@ void ImmersiveAdController::SubscribeOnInstanceCreate(std::function<void()> acti
 
 // --- places ---
 
+namespace {
+
+/// A scene need not have every part of a place.
+void show(const Ref<Object>& part, bool isShown) {
+  if (part) part->setActive(isShown);
+}
+
+}  // namespace
+
 Routine ImmersiveAdPlace::RequestImmersiveAdCor() {
   co_await until([] { return ImmersiveAdController::Instance()->ImmersiveInGameDisplayAdInitialized; });
   EnableCrossPromo();
@@ -45,8 +54,8 @@ void ImmersiveAdPlace::request() {
     if (!builders[i]->IsAdReadyToShow) continue;
     adBuilder = builders[i];
     const bool isWide = adBuilder->AspectRatio() == ImmersiveAdAspectRatio::SixByFive;
-    immersiveAdPlace1x1.UnitAdHolder->setActive(!isWide);
-    immersiveAdPlace6x5.UnitAdHolder->setActive(isWide);
+    show(immersiveAdPlace1x1.UnitAdHolder, !isWide);
+    show(immersiveAdPlace6x5.UnitAdHolder, isWide);
     ImmersiveAdParent = (isWide ? immersiveAdPlace6x5 : immersiveAdPlace1x1).UnitAdParent;
     return;
   }
@@ -55,8 +64,8 @@ void ImmersiveAdPlace::request() {
 }
 
 void ImmersiveAdPlace::showAd(bool ad) {
-  if (staticCrossPromoHolder) staticCrossPromoHolder->setActive(!ad);
-  if (immersiveAdHolder) immersiveAdHolder->setActive(ad);
+  show(staticCrossPromoHolder, !ad);
+  show(immersiveAdHolder, ad);
 }
 
 void ImmersiveAdPlaceOnCanvas::tell(const std::string& line) const { Logging::Log(line); }

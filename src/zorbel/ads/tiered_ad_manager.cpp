@@ -67,7 +67,7 @@ void TieredAdManager::join(AdNetwork& network, AdSide side) {
   network.setPrivacy(_privacy);
   network.coversGame.add([this](bool covers) {
     _isCovered = covers;
-    _mute(covers);
+    if (_mute) _mute(covers);
   });
   network.clicked.add([this](AdFormat format) {
     if (format == AdFormat::Banner) BannerAdClicked();
@@ -88,8 +88,8 @@ void TieredAdManager::SetPrivacy(const AdPrivacy& privacy) {
 // --- full-screen ads ---
 
 bool TieredAdManager::mayShowInterstitial() const {
-  if (isBusy() || !_mayLoadInterstitial || !_mayLoadInterstitial() || !_mayShowInterstitial()) return false;
-  int interval = _interval();
+  if (isBusy() || !isYes(_mayLoadInterstitial) || !isYes(_mayShowInterstitial)) return false;
+  int interval = _interval ? _interval() : 0;
   return interval == 0 || _lastInterstitialShownTime == 0 ||
          gameClock().realSeconds() - _lastInterstitialShownTime >= interval;
 }
@@ -138,9 +138,7 @@ void TieredAdManager::ShowRewardedAd(std::function<void(bool)> onComplete) {
 // --- the banner ---
 
 void TieredAdManager::ShowBanner() {
-  if (!_mayLoadBanner || !_mayLoadBanner() || !_mayShowBanner() || IsBannerViewVisible || ShouldDisplayBannerView) {
-    return;
-  }
+  if (!isYes(_mayLoadBanner) || !isYes(_mayShowBanner) || IsBannerViewVisible || ShouldDisplayBannerView) return;
   ShouldDisplayBannerView = true;
   IsBannerViewVisible = std::ranges::any_of(_loaders, [](const auto& loader) { return loader->TryShowBanner(); });
 }
@@ -187,6 +185,7 @@ void AdManagerMaxAdmob::makeLoaders(AdManagerSettings& settings) {
     AdLoader& max = add(std::move(loader));
     max.Initialized.add([this] { MaxAdInitialized(); });
     max.BannerAdLoadFailed.add([this] { MaxBannerAdLoadFailed(); });
+    max.network().paid.add([this](const PaidAd&) { MaxAdRevenuePaid(); });
   }
   if (settings.IsUseAdMob()) {
     add(std::make_unique<AdMobBackfillManager>(settings, wanted())).Initialized.add([this] { AdMobInitialized(); });

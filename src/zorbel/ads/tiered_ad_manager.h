@@ -27,13 +27,14 @@ class TieredAdManager : public AbstractAdManager {
   /// Adds the loaders, in the order of their worth.
   virtual void makeLoaders(AdManagerSettings& settings) = 0;
   AdLoader& add(std::unique_ptr<AdLoader> loader);
-  WantedAds wanted() const { return {_mayLoadBanner(), _mayLoadInterstitial()}; }
+  WantedAds wanted() const { return {isYes(_mayLoadBanner), isYes(_mayLoadInterstitial)}; }
   const BannerLook& bannerLook() const { return _bannerLook; }
   /// Whether the next loader may still try when an interstitial has failed on its way to the screen.
   virtual bool interstitialsFallThrough() const = 0;
 
  private:
   using Show = void (AdLoader::*)(ShowAnswer);
+  static bool isYes(const Question& question) { return !question || question(); }
   void join(AdNetwork& network, AdSide side);
   bool isBusy() const { return _isAnswerDue || _isCovered; }
   bool mayShowInterstitial() const;
@@ -55,7 +56,7 @@ class TieredAdManager : public AbstractAdManager {
 /// The mediation first, and one network directly behind it.
 class AdManagerMaxAdmob final : public TieredAdManager {
  public:
-  Event<> MaxAdInitialized, MaxBannerAdLoadFailed;
+  Event<> MaxAdInitialized, MaxBannerAdLoadFailed, MaxAdRevenuePaid;
 
  private:
   void makeLoaders(AdManagerSettings& settings) override;
