@@ -196,6 +196,8 @@ TEST_F(Buying, TheComboWindowOpensWhenAskedAndRests) {
   const TableGameConfig& config = TableManager::getGameConfig();
   atLevel(config.combo_offer_level);
   EXPECT_TRUE(shop.canShowComboPack());
+  EXPECT_EQ(shop.formatBottomPackList({"bundle0", "pass", "1plus2pack", "bundle1", "bundle2"}),
+            (std::vector<std::string>{"bundle0", "pass", "1plus2pack"}));
   int64_t end = shop.comboOfferEnd();
   auto at = [&](int64_t time) {
     gameClock().setUtcMilliseconds(time);
@@ -205,8 +207,6 @@ TEST_F(Buying, TheComboWindowOpensWhenAskedAndRests) {
   EXPECT_FALSE(at(end));
   EXPECT_FALSE(at(end + config.combo_offer_cooling_time));
   EXPECT_TRUE(at(end + config.combo_offer_cooling_time + 1));
-  EXPECT_EQ(shop.formatBottomPackList({"bundle0", "pass", "1plus2pack", "bundle1", "bundle2"}),
-            (std::vector<std::string>{"bundle0", "pass", "1plus2pack"}));
 }
 
 TEST(CoinPictures, GrowWithTheCoins) {
