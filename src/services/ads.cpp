@@ -13,10 +13,15 @@
 void AdNetwork::show(AdFormat format, const std::string& unit, std::function<void()> rewarded,
                      std::function<void(const std::string&)> ended) {
   coversGame(true);
-  present(format, unit, std::move(rewarded), [this, ended = std::move(ended)](const std::string& problem) {
+  auto end = [this, ended = std::move(ended)](const std::string& problem) {
     coversGame(false);
     ended(problem);
-  });
+  };
+  try {
+    present(format, unit, std::move(rewarded), end);
+  } catch (const std::exception& error) {  // the game waits for an answer
+    mainQueue().push([end, problem = std::string(error.what())] { end(problem); });
+  }
 }
 
 namespace {

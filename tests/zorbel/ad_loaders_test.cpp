@@ -14,7 +14,7 @@ namespace {
 class ScriptedAds final : public AdNetwork {
  public:
   enum class Load { Arrives, Fails, Hangs, ArrivesLate, Throws };
-  enum class End { Rewarded, RewardedLongBeforeClose, Closed, RewardedAfterClose, FailsToShow };
+  enum class End { Rewarded, RewardedLongBeforeClose, Closed, RewardedAfterClose, FailsToShow, Throws };
   static inline std::map<std::string, Load> loads;
   static inline std::map<std::string, End> ends;
   static inline std::map<std::string, double> revenues;
@@ -64,6 +64,7 @@ class ScriptedAds final : public AdNetwork {
     shown.push_back(unit);
     ready.erase(unit);
     End end = ends[unit];
+    if (end == End::Throws) throw std::runtime_error("no screen");
     if (end == End::Rewarded || end == End::RewardedLongBeforeClose) mainQueue().push(rewarded);
     after(end == End::RewardedLongBeforeClose ? 2 : 0,
           [ended, end] { ended(end == End::FailsToShow ? "no picture" : ""); });
@@ -253,7 +254,7 @@ TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
   for (const Case& test : {Case{mediated()}, Case{priced()}, Case{waterfall()}, Case{direct(), true},
                            Case{without(&AdManagerSettings::_isUseAdMobAndroid)},
                            Case{without(&AdManagerSettings::_isUseMaxAndroid), true}}) {
-    for (End end : {End::Rewarded, End::Closed, End::RewardedAfterClose, End::FailsToShow}) {
+    for (End end : {End::Rewarded, End::Closed, End::RewardedAfterClose, End::FailsToShow, End::Throws}) {
       for (bool loads : {true, false}) {
         ScriptedAds::forget();
         for (const char* unit : {"max inter", "max inter B", "max rewarded", "max rewarded B", "fill inter", "fill one",
@@ -264,9 +265,10 @@ TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
         begin(test.settings);
         EXPECT_EQ(show(false), ".") << "nothing is there yet";
         runFor(25);
+        bool isSeen = loads && end != End::FailsToShow && end != End::Throws;
         bool earned = end == End::Rewarded || (end == End::RewardedAfterClose && test.takesLateRewards);
         for (int round = 0; round < 2; ++round) {
-          EXPECT_EQ(show(false), loads && end != End::FailsToShow ? "x" : ".") << int(end);
+          EXPECT_EQ(show(false), isSeen ? "x" : ".") << int(end);
           EXPECT_EQ(show(true), loads && earned ? "x" : ".") << int(end);
           runFor(3);
         }

@@ -69,12 +69,14 @@ void AdUnit::request(std::optional<double> floor) {
     self->_failures = 0;
     self->onLoadEnded(load);
   };
+  AdLoad last{.problem = "no answer"};
+  double wait = LongestLoad;
   try {
     _network.load(_format, id, floor.value_or(0), settle);
   } catch (const std::exception& error) {
-    return settle({.problem = error.what()});
+    last.problem = error.what(), wait = 0;
   }
-  after(LongestLoad, [settle] { settle({.problem = "no answer"}); }).unscaled();
+  after(wait, [settle, last] { settle(last); }).unscaled();
 }
 
 void AdUnit::failLoad(const AdLoad& load) {
