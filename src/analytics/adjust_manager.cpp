@@ -23,17 +23,41 @@ Routine endDelayLate() {
   AdjustManager::EndFirstSessionDelay();
 }
 
-void logChange(const AttributionRecord& record) {
-  Logging::Log("Attribution changed!");
-  for (auto [label, value] : {std::pair("Tracker name: ", &record.trackerName),
-                              {"Tracker token: ", &record.trackerToken},
-                              {"Network: ", &record.network},
-                              {"Campaign: ", &record.campaign},
-                              {"Adgroup: ", &record.adgroup},
-                              {"Creative: ", &record.creative},
-                              {"Click label: ", &record.clickLabel}}) {
-    if (!value->empty()) Logging::Log(label + *value);
+/// A line for what has happened, and one for each thing that is known of it.
+void logNews(const char* news, std::initializer_list<std::pair<const char*, std::string>> details) {
+  Logging::Log(news);
+  for (const auto& [label, value] : details) {
+    if (!value.empty()) Logging::Log(label + value);
   }
+}
+
+void logChange(const AttributionRecord& record) {
+  logNews("Attribution changed!", {{"Tracker name: ", record.trackerName},
+                                   {"Tracker token: ", record.trackerToken},
+                                   {"Network: ", record.network},
+                                   {"Campaign: ", record.campaign},
+                                   {"Adgroup: ", record.adgroup},
+                                   {"Creative: ", record.creative},
+                                   {"Click label: ", record.clickLabel}});
+}
+
+void logOutcome(const AttributionOutcome& outcome) {
+  const char* news = outcome.isSession ? "Session tracked successfully!" : "Event tracked successfully!";
+  if (outcome.hasFailed) news = outcome.isSession ? "Session tracking failed!" : "Event tracking failed!";
+  logNews(news, {{"Message: ", outcome.message},
+                 {"Timestamp: ", outcome.timestamp},
+                 {"Adid: ", outcome.id},
+                 {"EventToken: ", outcome.eventToken},
+                 {"CallbackId: ", outcome.callbackId},
+                 {"JsonResponse: ", outcome.response},
+                 {"WillRetry: ", !outcome.hasFailed  ? ""
+                                 : outcome.willRetry ? "True"
+                                                     : "False"}});
+}
+
+void logLink(const std::string& address) {
+  Logging::Log("Deferred deeplink reported!");
+  Logging::Log(address.empty() ? "Deeplink URL is null!" : "Deeplink URL: " + address);
 }
 
 /// Sends the event that stands for a number, if one does.
@@ -46,12 +70,13 @@ void trackNumber(const std::map<int, std::string>& tokens, int number) {
 void AdjustManager::init() {
   AdjustManager& manager = Instance();
   if (std::exchange(manager.inited, true)) return;
-  attributionService().start([](AttributionRecord record) {
-    mainQueue().push([record = std::move(record)] {
+  auto changed = [](const AttributionRecord& record) {
+    mainQueue().push([record] {
       logChange(record);
       if (!AttributionLogged()) run(Instance().reportAttribution(record));
     });
-  });
+  };
+  attributionService().start({changed, &logOutcome, &logLink});
   run(endDelayLate());
   run(manager.learnAttribution());
 }

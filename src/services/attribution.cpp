@@ -10,8 +10,11 @@ namespace {
 
 class LocalAttribution final : public AttributionService {
  public:
-  void start(std::function<void(AttributionRecord)>) override {}
-  void endFirstSessionDelay() override { _file.write({{"session", "begins"}}); }
+  void start(AttributionListener listener) override { _told = std::move(listener.told); }
+  void endFirstSessionDelay() override {
+    _file.write({{"session", "begins"}});
+    tell({.isSession = true});
+  }
   void getId(std::function<void(std::string)> answer) override {
     if (_id.empty()) {
       std::string file = dataFolder() + "/install.id";
@@ -27,12 +30,16 @@ class LocalAttribution final : public AttributionService {
   void getAttribution(std::function<void(std::optional<AttributionRecord>)> answer) override {
     later(std::move(answer), std::optional<AttributionRecord>());
   }
-  void trackEvent(const std::string& token) override { _file.write({{"event", token}}); }
+  void trackEvent(const std::string& token) override {
+    _file.write({{"event", token}});
+    tell({.eventToken = token});
+  }
   void trackPurchase(const AttributedPurchase& purchase) override {
     _file.write({{"purchase", purchase.productId},
                  {"event", purchase.token},
                  {"revenue", purchase.revenue},
                  {"currency", purchase.currency}});
+    tell({.eventToken = purchase.token});
   }
   void trackSubscription(const AttributedSubscription& subscription) override {
     _file.write({{"subscription", subscription.productId},
@@ -49,7 +56,13 @@ class LocalAttribution final : public AttributionService {
   static void later(Answer answer, Value value) {
     mainQueue().push([answer = std::move(answer), value = std::move(value)] { answer(value); });
   }
+  void tell(AttributionOutcome outcome) {
+    outcome.message = "written down";
+    if (_told) later(_told, std::move(outcome));
+  }
+
   std::string _id;
+  std::function<void(const AttributionOutcome&)> _told;
   ReportFile _file{"attribution.log"};
 };
 

@@ -22,13 +22,26 @@ struct AttributedSubscription {
   std::string price, currency, productId, orderId, signature, purchaseToken, purchaseTime;
 };
 
+/// What became of an event that the service was told, or of a session.
+struct AttributionOutcome {
+  bool isSession = false, hasFailed = false, willRetry = false;
+  std::string message{}, timestamp{}, id{}, eventToken{}, callbackId{}, response{};
+};
+
+/// Who hears from the service, on any thread.
+struct AttributionListener {
+  std::function<void(const AttributionRecord&)> changed;  ///< where the install came from is known better now
+  std::function<void(const AttributionOutcome&)> told;
+  std::function<void(const std::string& address)> linked;  ///< what the player had wanted to see before he installed
+};
+
 /// Tells where an install came from, and hears what the player was worth. Every answer comes later, on any thread,
 /// once.
 class AttributionService {
  public:
   virtual ~AttributionService() = default;
-  /// The first session is held back until its delay ends. `changed`: where the install came from is known better now.
-  virtual void start(std::function<void(AttributionRecord)> changed) = 0;
+  /// The first session is held back until its delay ends.
+  virtual void start(AttributionListener listener) = 0;
   virtual void endFirstSessionDelay() = 0;
   virtual void getId(std::function<void(std::string)> answer) = 0;  ///< empty while there is none yet
   virtual void getGoogleAdId(std::function<void(std::string)> answer) = 0;

@@ -17,7 +17,7 @@ std::vector<std::string> tracked, social;
 /// Knows where the player came from, and remembers what it hears.
 struct RecordedAttribution final : AttributionService {
   AttributionRecord record{"tracker", "Organic Installs", "summer"};
-  void start(std::function<void(AttributionRecord)> changed) override { changed(record); }
+  void start(AttributionListener listener) override { listener.changed(record); }
   void endFirstSessionDelay() override { tracked.push_back("session"); }
   void getId(std::function<void(std::string)> answer) override { answer("id"); }
   void getGoogleAdId(std::function<void(std::string)> answer) override { answer(""); }
@@ -106,6 +106,17 @@ TEST_F(AttributionTest, EachMilestoneIsSentOnce) {
 
   for (int level : {10, 50, 50, 10, 49, 100}) FacebookManager::Instance().LogLevelReached(level);
   EXPECT_EQ(social, (std::vector<std::string>{"reach_level_0010", "reach_level_0050", "reach_level_0100"}));
+}
+
+TEST_F(AttributionTest, DevelopersReadWhatBecomesOfAnEvent) {
+  useAttributionService(makeLocalAttribution());
+  AdjustManager::init();
+  step(2);
+  gameLog().takeLines();
+  AdjustManager::logLevelComplete(10);
+  step(2);
+  EXPECT_EQ(logged(Severity::Information),
+            (std::vector<std::string>{"Event tracked successfully!", "Message: written down", "EventToken: lev010"}));
 }
 
 TEST_F(AttributionTest, CampaignNamesFitIntoAProperty) {

@@ -258,7 +258,7 @@ TEST_F(Utilities, DelayedWorkCountsItsOwnTime) {
 
 struct LateAttribution : AttributionService {
   int asked = 0;
-  void start(std::function<void(AttributionRecord)>) override {}
+  void start(AttributionListener) override {}
   void endFirstSessionDelay() override {}
   void trackEvent(const std::string&) override {}
   void trackPurchase(const AttributedPurchase&) override {}
