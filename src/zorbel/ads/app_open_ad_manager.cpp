@@ -54,13 +54,19 @@ void AppOpenAdManager::Init(const std::string& unit, const AppOpenRules& rules, 
       network, AdFormat::AppOpen, unit,
       Core::UnitRules{
           .loader = {"AppOpenAdManager", AdSide::Direct}, .mostDoublings = 0, .network = AdConstants::AppOpen});
-  manager->_unit->onIdle = [unit = manager->_unit.get()] { unit->load(); };
+  manager->_unit->onIdle = [manager] {
+    if (manager) manager->LoadAd();
+  };
   manager->_unit->onLoadEnded = [manager](const AdLoad& load) {
     if (!load.hasArrived() || !manager) return;
     manager->_expireTime = gameClock().realSeconds() + 4 * SecondsPerHour;
     if (!std::exchange(manager->_hasStarted, true)) manager->TryShowStartAd();
   };
-  manager->_unit->load();
+  manager->LoadAd();
+}
+
+void AppOpenAdManager::LoadAd() {
+  if (!Core::gameSide().areAdsRemoved()) _unit->load();
 }
 
 bool AppOpenAdManager::CanShowAd() const {

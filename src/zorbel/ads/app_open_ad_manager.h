@@ -26,6 +26,7 @@ class AppOpenAdManager : public SingletonPersistent<AppOpenAdManager> {
   void resumed() override;
 
  private:
+  void LoadAd();
   void TryShowStartAd();
   const char* whyNoAdOnReturn();  ///< none: one may greet the player
 
