@@ -25,8 +25,7 @@ void AchievementManager::CostBooster(const std::string& itemType) {
        {std::pair("addHole", &guideAddHole), {"hammer", &guideHammer}, {"broom", &guideCleaner}}) {
     if (itemType == name && std::exchange(*taught, false)) return;
   }
-  int used = LocalStorage::GetInt(Used) + 1;
+  const int used = LocalStorage::AddInt(Used);
   _service->Unlock(cost_booster_1);
   _service->Increment(cost_booster_3, std::min(used, 3));
-  LocalStorage::SetInt(Used, used);
 }

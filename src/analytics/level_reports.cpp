@@ -145,11 +145,9 @@ LevelRecord& LogManager::levelRecord() {
 
 void LogManager::addReviveTimes(int screwsOut, int screwsInAll) {
   levelRecord().addReviveTimes(screwsOut, screwsInAll);
-  tell(LevelRevived());
 }
 void LogManager::addAdReviveTimes(int screwsOut, int screwsInAll) {
   levelRecord().addAdReviveTimes(screwsOut, screwsInAll);
-  tell(LevelRevived());
 }
 int LogManager::getLevelCoinReviveTimes() const { return _curLevelInfo ? _curLevelInfo->revive_times : 0; }
 int LogManager::getLevelAdReviveTimes() const { return _curLevelInfo ? _curLevelInfo->ad_revive_times : 0; }

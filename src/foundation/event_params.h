@@ -100,7 +100,8 @@ struct PinballColliderTrigger : IEventParam {
   glm::vec2 startPos{0};
 };
 struct LevelWin : IEventParam {
-  int level = 0, difficult = 0;
+  explicit LevelWin(int difficult) : difficult(difficult) {}
+  int level = 0, difficult;
 };
 struct PinballTestStart : IEventParam {
   float springPer = 0;

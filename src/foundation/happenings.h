@@ -106,10 +106,6 @@ struct PlayWanted : IEventParam {
   static constexpr const char* Name = "PlayWanted";
 };
 
-struct LevelRevived : IEventParam {
-  static constexpr const char* Name = "LevelRevived";
-};
-
 /// The shop page has done its work: the player goes back to the main page.
 struct ShopLeft : IEventParam {
   static constexpr const char* Name = "ShopLeft";

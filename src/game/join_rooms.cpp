@@ -61,7 +61,6 @@ void joinHappenings() {
   hear<PlayWanted>([](const PlayWanted&) {
     if (auto home = GameController::Instance()->homeUIController) home->onClickPlay();
   });
-  hear<LevelRevived>([](const LevelRevived&) { ActivityManager::Instance().addReviveTimes(); });
   hear<QuestTaskDone>(
       [](const QuestTaskDone& done) { ActivityManager::Instance().DealWeeklyQuest({{done.task, done.amount}}); });
   hear<ShopLeft>([](const ShopLeft&) { GameController::Instance()->homeUIController->onClickMain(); });
@@ -69,7 +68,11 @@ void joinHappenings() {
   hear<MergePieceGranted>([](const MergePieceGranted& piece) {
     if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
   });
-  EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::LevelWin, [](const IEventParam*) { ActivityManager::Instance().addWinTimes(); });
+  events.AddListener(EventKeys::LevelFail, [](const IEventParam*) { ActivityManager::Instance().addFailTimes(); });
+  events.AddListener(EventKeys::LevelRevive, [](const IEventParam*) { ActivityManager::Instance().addReviveTimes(); });
+  events.AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
 /// The ways up that need an answer at once.

@@ -1,9 +1,12 @@
 #include "activities/event_play.h"
+#include "activities/merge/merge_activity.h"
 #include "activities/pinball/pinball_entrance.h"
 #include "activities/pinball/pinball_main_popup.h"
 #include "activities/pinball/pinball_popups.h"
 #include "foundation/event_manager.h"
 #include "game/photographed_world.h"
+#include "puzzle/screens/level_failed_controller.h"
+#include "puzzle/screens/revive_controller.h"
 
 namespace {
 
@@ -69,8 +72,7 @@ class PinballPlay : public PhotographedWorld<EventPlay> {
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
   }
   static void hearOfWin(int difficult) {
-    LevelWin won;
-    won.difficult = difficult;
+    const LevelWin won(difficult);
     EventManager::Instance().TriggerEvent(EventKeys::LevelWin, &won);
   }
   /// As many balls at once as the player has.
@@ -137,6 +139,24 @@ TEST_F(PinballPlay, BallsAreWonBoughtAndCounted) {
   EXPECT_EQ(run().curBallCount, 38) << "bought balls are on disk at once";
   event().costBall(50);
   EXPECT_EQ(run().curBallCount, 0);
+}
+
+TEST_F(PinballPlay, WhatBecomesOfALevelReachesEveryEventOnce) {
+  event().startActiivity();
+  Ref<MergeActivity> merge = MergeActivity::getActivity();
+  ASSERT_TRUE(merge);
+  ProfileManager::Instance().addMoney(1000, "test", "", true, false);
+  home().onClickPlay();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+
+  ReviveController::createAndPopup("clear_screw");
+  ASSERT_TRUE(press("body/BasePopup/choice/pay"));
+  ASSERT_TRUE(until([] { return inLevel(); }, 5));
+  EXPECT_EQ(run().totalRevive * 10 + merge->model->totalRevive, 11);
+  LevelCompleteController::createAndPopup(0);
+  EXPECT_EQ(run().totalWin * 10 + merge->model->totalWin, 11);
+  LevelFailedController::createAndPopup();
+  EXPECT_EQ(run().totalFail * 10 + merge->model->totalFail, 11);
 }
 
 TEST_F(PinballPlay, StagesPayOnceAndTheLastOneEndsIt) {

@@ -1,5 +1,6 @@
 #include "services/ads.h"
 #include "ads/ad_manager.h"
+#include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "engine/input/driving.h"
@@ -9,6 +10,7 @@
 #include "foundation/time_util.h"
 #include "game/join_rooms.h"
 #include "profile/profile_manager.h"
+#include "recorded_reports.h"
 #include "test_world.h"
 #include "zorbel/ads/ad_service.h"
 
@@ -26,6 +28,7 @@ class AdsTest : public TestWorld {
   }
   void TearDown() override {
     scriptSystemScreens(nullptr);
+    useAnalyticsService(makeLocalAnalytics());
     TestWorld::TearDown();
   }
   AdManager& ads() { return AdManager::Instance(); }
@@ -94,6 +97,26 @@ TEST_F(AdsTest, ARewardIsEarnedOnlyByWatchingToTheEnd) {
   ASSERT_TRUE(watch());
   step(3);
   EXPECT_EQ(story.back(), "lost");
+}
+
+TEST_F(AdsTest, ReportsOfAdsCountThoseThatWereWatched) {
+  useAnalyticsService(std::make_unique<RecordedReports>());
+  FirebaseManager::Instance().Init();
+  begin();
+  auto counts = [](const char* report, const char* total) { return readInteger(RecordedReports::last(report), total); };
+  auto watch = [&] {
+    ASSERT_TRUE(ads().showRewardVideo(AdManager::RewardAdType::Revive, [](bool) {}));
+    runFor(4);
+  };
+  watch(), watch();
+  EXPECT_TRUE(offer());
+  EXPECT_EQ(counts("ad_inters", "total_ads"), 3);
+  script = "fail";
+  watch();
+  script = "watch";
+  watch();
+  EXPECT_EQ(counts("ad_start", "total_ads"), 4);
+  EXPECT_EQ(counts("ad_start", "total_videos"), 3);
 }
 
 TEST_F(AdsTest, InterstitialsKeepTheirDistance) {

@@ -60,8 +60,7 @@ void LevelCompleteController::Open() {
 
   _level = ProfileManager::Instance().getCurLevel();
   int difficulty = TableManager::GetLevelInfoItem(_level).difficult;
-  LevelWin won;
-  won.difficult = difficulty;
+  const LevelWin won(difficulty);
   events.TriggerEvent(EventKeys::LevelWin, &won);
 
   showRewards(difficulty);
@@ -74,7 +73,6 @@ void LevelCompleteController::Open() {
   StoreManager::Instance().pushLogicScene("level_win");
   ScrewGame::Instance()->EndGuide();
   events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
-  ActivityManager::Instance().addWinTimes();
   if (_weeklyQuestOpen) {
     tellScrewTasks();
     tell(QuestTaskDone(WEEKLY_QUEST_WIN, 1));

@@ -1,6 +1,5 @@
 #include "puzzle/screens/level_failed_controller.h"
 
-#include "activities/activity_manager.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "foundation/happenings.h"
@@ -24,7 +23,6 @@ void LevelFailedController::Open() {
       format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount(), level ? level->getScrewTotal() : 0));
   retryNode->setActive(profile.isInUnlimitedEnergy());
   energyNode->setActive(!profile.isInUnlimitedEnergy());
-  ActivityManager::Instance().addFailTimes();
   profile.setCurLevelEnter("fail");
   tell(QuestTaskDone(WEEKLY_QUEST_WIN_COMBO, 0));
   EventManager::Instance().TriggerEvent(EventKeys::LevelFail);
