@@ -373,6 +373,11 @@ TEST_F(AdLoadersTest, OneAdAtATimeAndWithTheirDistance) {
   EXPECT_EQ(show(false), ".");
   runFor(10);
   EXPECT_EQ(show(false), "x");
+  runFor(31);
+  auto& backEnd = dynamic_cast<TieredAdManager&>(*ads);
+  EXPECT_TRUE(backEnd.HasInit() && ads->IsInterstitialAdReady());
+  backEnd.ResetInterstitialShownTime();
+  EXPECT_FALSE(ads->IsInterstitialAdReady());
 }
 
 TEST_F(AdLoadersTest, WhatIsBlockedMeanwhileIsNotShown) {

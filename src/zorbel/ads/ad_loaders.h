@@ -13,6 +13,7 @@ class AdLoader {
 
   AdSide side() const { return _name.side; }
   AdNetwork& network() const { return _network; }
+  bool isInitialized() const { return _isInitialized; }
   /// `startsNetwork`: not when another loader has started it.
   void Init(const BannerLook& bannerLook, bool startsNetwork = true);
 

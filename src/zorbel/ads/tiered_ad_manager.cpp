@@ -164,6 +164,11 @@ void TieredAdManager::DestroyBanner() {
   IsBannerViewVisible = ShouldDisplayBannerView = false;
 }
 
+bool TieredAdManager::HasInit() const {
+  return std::ranges::all_of(_loaders, [](const auto& loader) { return loader->isInitialized(); });
+}
+void TieredAdManager::ResetInterstitialShownTime() { _lastInterstitialShownTime = gameClock().realSeconds(); }
+
 std::string TieredAdManager::describe() const {
   std::string lines;
   for (const auto& loader : _loaders) lines += loader->describe();

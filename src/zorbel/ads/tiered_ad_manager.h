@@ -23,6 +23,9 @@ class TieredAdManager : public AbstractAdManager {
   void ShowRewardedAd(std::function<void(bool)> onComplete) override;
   std::string describe() const override;
 
+  bool HasInit() const;               ///< all loaders that are in use
+  void ResetInterstitialShownTime();  ///< as if one had been shown right now
+
  protected:
   /// Adds the loaders, in the order of their worth.
   virtual void makeLoaders(AdManagerSettings& settings) = 0;
