@@ -4,6 +4,7 @@
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
+#include "engine/animation/animator.h"
 #include "engine/canvas/canvas.h"
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
@@ -135,6 +136,9 @@ void HomeUIController::refreshLevel() {
     cell->isCurrent(i == 0);
     cell->setStage(shown);
   }
+  const int before = std::exchange(_shownLevel, level);
+  auto* way = cells ? cells->get<Animator>() : nullptr;
+  if (way && before > 0 && level > before) way->play("hop");
 }
 
 void HomeUIController::refreshEnergy() {

@@ -90,7 +90,7 @@ class HomeUIController : public Component {
   void onNewActivity(const IEventParam*) { onCreateNewActivity(); }
   void onEnergyChanged(const IEventParam*) { refreshEnergy(); }
 
-  int originMoney = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
+  int originMoney = 0, _shownLevel = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
   Ref<HomeTabBase> _lastHomeTab;
   Ref<PiggyBankEntrance> _piggyBankEntrance;
   Ref<DailyRewardEntrance> _dailyRewardEntrance;

@@ -3,6 +3,7 @@
 #include "engine/object/layers.h"
 #include "game/photographed_world.h"
 #include "puzzle/part.h"
+#include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
 #include "shop/energy_supple_controller.h"
@@ -121,4 +122,18 @@ TEST_F(Feel, APopupOverHomeShowsNoSecondCoinBar) {
   ASSERT_TRUE(energy);
   const glm::vec3 apart = energy->coinController->coinRoot->position() - homeLandings.coins->parent()->position();
   EXPECT_LT(glm::length(apart), 0.01f);
+}
+
+TEST_F(Feel, AfterAWinTheWayHopsOnToTheNextLevel) {
+  play(12);
+  const Ref<Object> cell(home().object().findDeep("cell1"));
+  const glm::vec3 rest = cell->localPosition();
+  LevelCompleteController::createAndPopup(0);
+  step(60);
+  ASSERT_TRUE(press("body/next"));
+  ASSERT_TRUE(until([&] { return cell->isActiveInTree(); }, 10));
+  step();
+  EXPECT_GT(glm::distance(cell->localPosition(), rest), 100) << "it comes from where the second one stands";
+  step(70);
+  EXPECT_EQ(cell->localPosition(), rest);
 }

@@ -5,6 +5,7 @@
 
 Routine teachPass(Ref<Object> target, PassLesson lesson) {
   constexpr float Upwards = 180;  // the arrow is drawn as pointing down
+  constexpr float BesideBubble = 150;
   UIGuider& guider = UIGuider::Instance();
   guider.inGuide = true;
   guider.GetOrCreateMaskGuide()->Show(target, UIGuider::MaskType::RoundedRect, {}, false, false);
@@ -15,6 +16,8 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
   const glm::vec3 place = target->position();
   dialog->contentBg->setActive(!text.empty());
   dialog->contentNode->setPosition({0, place.y + lesson.bubble.y, place.z});
+  const bool isAbove = lesson.bubble.y > 0;  // the button stays clear of the arrow and of the target
+  dialog->button->object().setAnchoredPosition({0, isAbove ? BesideBubble : -BesideBubble});
   dialog->arrow->setLocalAngles({0, 0, Upwards + lesson.arrowAngle});
   dialog->arrow->setPosition(place + glm::vec3(lesson.arrow, 0));
   Tween sway = moveLocal(dialog->arrow, dialog->arrow->localPosition() + glm::vec3(lesson.sway, 0), 0.8);
