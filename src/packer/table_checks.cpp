@@ -139,6 +139,19 @@ void checkPass(const ContentOverview&, TableCheck& check) {
   check.require(hasFrame, "rewards", fmt::format("no frame {}", Frame));
 }
 
+/// What the tiers of the win streak and the stages of the pinball pay.
+void checkEventRewards(const ContentOverview& content, TableCheck& check) {
+  for (const auto& [list, steps] : check.json().items()) {
+    for (const Json& step : steps) {
+      const std::string row = list + ", id " + readText(step, "id");
+      for (const Item& item : readAs<std::vector<Item>>(memberOf(step, "rewards"))) check.requireItem(row, item);
+      const std::string box = "winstreak_box_" + readText(step, "box_ref");
+      check.require(!step.contains("box_ref") || content.sprites.contains("winstreak_atlas/" + box), row,
+                    "no sprite " + box);
+    }
+  }
+}
+
 // --- the tuning sheet ---
 
 void checkGameConfig(const ContentOverview& content, TableCheck& check) {
@@ -334,10 +347,20 @@ void checkFonts(const ContentOverview& content, TableCheck& check) {
 
 using Rules = void (*)(const ContentOverview&, TableCheck&);
 constexpr std::pair<const char*, Rules> RulesByTable[] = {
-    {"game_config", checkGameConfig},         {"level_info", checkLevels}, {"element_info", checkElements},
-    {"element_info_1", checkElements},        {"store", checkStore},       {"multi_tiers_activity", checkTiers},
-    {"daily_bonus", checkDailyBonus},         {"lucky_wheel", checkWheel}, {"encourage_content", checkEncouragement},
-    {"merge_activity_time", checkMergeTimes}, {"sdf_fonts", checkFonts},   {"pass_rewards", checkPass},
+    {"game_config", checkGameConfig},
+    {"level_info", checkLevels},
+    {"element_info", checkElements},
+    {"element_info_1", checkElements},
+    {"store", checkStore},
+    {"multi_tiers_activity", checkTiers},
+    {"daily_bonus", checkDailyBonus},
+    {"lucky_wheel", checkWheel},
+    {"encourage_content", checkEncouragement},
+    {"merge_activity_time", checkMergeTimes},
+    {"sdf_fonts", checkFonts},
+    {"pass_rewards", checkPass},
+    {"win_streak_tiers", checkEventRewards},
+    {"pinball_stages", checkEventRewards},
 };
 
 /// The places of a text: "{0}" and on, each once.

@@ -70,6 +70,8 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
       {"multi_tiers_activity", "/multi_tiers_activity/0/multiTiers/0/productId", R"("x")", "no product x"},
       {"multi_tiers_activity", "/multi_tiers_activity/0/multiTiers/0/productId", R"("coins1")", "coins1 is paid for"},
       {"pass_rewards", "/rewards/0/passReward/frameId", "7", "frame 7 is not the pass's"},
+      {"win_streak_tiers", "/win_streak_tiers_1/1/box_ref", "9", "id 2: no sprite winstreak_box_9"},
+      {"pinball_stages", "/pinball_stages_1/0/rewards/0/itemType", "14", "id 1: nobody can use item 14"},
   };
   std::vector<std::string> problems;
   checkTables(real, problems);
@@ -166,7 +168,7 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
   real.tables["game_config"]["repeat_start_level"] = 1;
   for (const auto& [name, table] : real.tables) write("config/" + name + ".json", writeJson(table));
   for (const std::string& sprite : real.sprites) {
-    if (sprite.starts_with("common_atlas/reward_icon"))
+    if (sprite.starts_with("common_atlas/reward_icon") || sprite.starts_with("winstreak_atlas/winstreak_box"))
       write("ui/" + sprite + ".svg", "<art width='4' height='4'></art>");
   }
   for (const std::string& model : real.levels) write("levels/" + model + ".json", R"({"size": [1, 1]})");

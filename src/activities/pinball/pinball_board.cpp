@@ -10,6 +10,7 @@
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
+#include "foundation/logging.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/tips.h"
 
@@ -202,6 +203,7 @@ void PinballGameStartTrigger::left(const FlatContact& contact) {
   if (!contact.own->isSensor() || contact.other->object().get<Pinball>() == nullptr) return;
   // A weak ball that falls back into the lane has not begun anything.
   if (object().toLocal(contact.other->object().position()).y < 0) return;
+  Logging::Log("---  PinballGameStartTrigger exit  ---");
   shut(true);
   if (onStartTriggerCallback) onStartTriggerCallback();
 }

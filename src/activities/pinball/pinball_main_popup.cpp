@@ -116,7 +116,7 @@ void PinballMainPopupController::Close() {
     _activity->finishActivity();
     _activity->tellAbout(EventKeys::ActivityValueChanged);
   }
-  if (std::exchange(_isNeedShowOfferPopup, false) && !_activity->isFinished()) {
+  if (std::exchange(_isNeedShowOfferPopup, false) && _activity && !_activity->isFinished()) {
     setCloseCallback([next = takeCloseCallback()] { PinballOfferPopup::createAndPopup(false, next); });
   }
   UIPopupBase::Close();
@@ -201,6 +201,7 @@ void PinballMainPopupController::onClickInfo() { PinballInfoPopupController::Cre
 void PinballMainPopupController::onClickOfferEntrance() { PinballOfferPopup::createAndPopup(true, {}); }
 
 void PinballMainPopupController::onClickReward() {
+  if (!_activity) return;
   const int score = model().curScore, goal = model().getScoreRangeRight(score);
   const PinballActivityRewardData* stage = model().stageEndingAt(goal);
   if (stage) PinballRewardTipsController::createAndPopup(stage->rewards, reward->position(), goal - score, 0);

@@ -89,7 +89,7 @@ Routine WinStreakOneCellController::open() {
   _act->model->checkSave();
   _controller->cheer();
   AudioManager::Instance().playEffectSound(AudioNames::OpenBox);
-  resize(btn_claim, {btn_claim->size().x * 0.1f, btn_claim->size().y}, 0.3).onComplete([button = btn_claim] {
+  resize(btn_claim, {btn_claim->size().x * 0.1f, btn_claim->size().y}, 0.5).onComplete([button = btn_claim] {
     button->setActive(false);
   });
   co_await seconds(0.2);
