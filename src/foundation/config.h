@@ -12,6 +12,8 @@ struct Config {
   static constexpr const char* googleplayUrl = "https://play.google.com/store/apps/details?id=net.larkvane.spindlewick";
   static constexpr const char* googleplaySubscribeUrl = "https://play.google.com/store/account/subscriptions";
   static constexpr const char* fbHomePageUrl = "https://larkvane.example/spindlewick/social";
+  static constexpr const char* fbAppPackage = "example.social.app";  ///< where that is installed, it shows the page
+  static constexpr const char* fbAppPageUrl = "social-app://page/spindlewick";
   static constexpr const char* supportAddress = "support@larkvane.example";
   static constexpr const char* displayName = "Spindlewick";
   static constexpr const char* productNamePre = "net.larkvane.spindlewick";

@@ -74,7 +74,7 @@ void LikeusController::createAndPopup(std::function<void()> callback) {
 
 void LikeusController::onClickLike() {
   AdManager::Instance().ForBidBackgroundAd = true;
-  DeviceHelper::Instance()->openAppUrl(Config::fbHomePageUrl, "", "", "", "");
+  DeviceHelper::Instance()->openAppUrl(Config::fbHomePageUrl, Config::fbAppPackage, Config::fbAppPageUrl, "", "");
   LikeusRewardController::createAndPopup();
   LocalStorage::SetBool("LikeUs", true);
   Close();
