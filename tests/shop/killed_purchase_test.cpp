@@ -1,31 +1,30 @@
 #include <cstring>
 
-#include "activities/activity_manager.h"
+#include "activities/event_play.h"
 #include "activities/pinball/pinball_activity.h"
+#include "activities/win_streak/win_streak_activity.h"
 #include "engine/files/files.h"
-#include "foundation/time_util.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
-#include "shop/shop_world.h"
 #include "ui/widgets/common_reward_controller.h"
 
 namespace {
 
 /// The process may die at any moment of a purchase. The game's file and the store's are kept as they would be found
 /// after each single write, and the game starts again from every one of these states.
-class KilledPurchase : public ShopWorld {
+class KilledPurchase : public EventPlay {
  protected:
   void SetUp() override {
     std::filesystem::create_directories(folder);
-    ShopWorld::SetUp();
+    EventPlay::SetUp();
     scriptSystemScreens([this](const std::string& name) {
       if (name == "purchase") paidAt = logSize();
       return name == "consent" ? "accept" : "buy";
     });
   }
   void TearDown() override {
-    ShopWorld::TearDown();
+    EventPlay::TearDown();
     store().close();
     std::filesystem::remove_all(folder);
   }
@@ -168,15 +167,10 @@ TEST_F(KilledPurchase, LosesNothingAndPaysNothingTwice) {
 
 /// The balls of a pack go to the event, the rest to the player; a ball's points pay whole stages.
 TEST_F(KilledPurchase, PinballsAndTheirPointsGoWithWhatTheyBring) {
-  constexpr int64_t MondayNoon = (20829 * 2 + 1) * TimeUtil::MILLISECS_PER_DAY / 2;
   auto event = [] { return PinballActivity::getActivity(); };
-  quitNow();
   store().open(file);
-  gameClock().setUtcMilliseconds(MondayNoon);
   hasSeenOffers();
-  start();
-  arrive(60);
-  ActivityManager::Instance().checkActivityExpired();
+  comeAt(Monday + Day / 2);
   ASSERT_TRUE(event());
   event()->startActiivity();
   step(10);
@@ -200,6 +194,32 @@ TEST_F(KilledPurchase, PinballsAndTheirPointsGoWithWhatTheyBring) {
     const bool isOver = PinballActivity::existing()->isFinished();
     EXPECT_EQ(PinballActivity::existing()->model->curScore == 0, !isOver);
     expectPurse(isOver ? rich : poor);
+  }
+}
+
+/// Whoever is a level further has what the win was worth in the events.
+TEST_F(KilledPurchase, AWonLevelCountsInTheEvents) {
+  store().open(file);
+  hasSeenOffers();
+  struct {
+    int64_t day;
+    void (*join)();
+    int (*won)();
+  } const events[] = {
+      {Monday, [] { PinballActivity::getActivity()->startActiivity(); },
+       [] { return PinballActivity::getActivity()->model->totalWin.get(); }},
+      {Monday + 3 * Day, [] { WinStreakActivity::getActivity()->model->isStart = true; },
+       [] { return WinStreakActivity::getActivity()->model->curWinNum.get(); }},
+  };
+  for (const auto& event : events) {
+    comeAt(event.day + Day / 2);
+    event.join();
+    enterLevel();
+    const int level = ProfileManager::Instance().getCurLevel();
+    for (const Files& files : states([] { game().OnGameWin(0), runFor(2); })) {
+      startFrom(files);
+      EXPECT_EQ(event.won(), ProfileManager::Instance().getCurLevel() - level);
+    }
   }
 }
 

@@ -56,6 +56,7 @@ void PinballActivity::onLevelWin(const IEventParam* param) {
   if (!won || !isOpen() || isTimeOut() || !isStart()) return;
   addBall(won->difficult ? DifficultBall : NormalBall);
   model->totalWin += 1;
+  model->checkSave();
 }
 void PinballActivity::onLevelFail(const IEventParam*) {
   if (isOpen() && !isTimeOut()) model->totalFail += 1;

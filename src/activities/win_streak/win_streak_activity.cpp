@@ -63,6 +63,7 @@ void WinStreakActivity::onWinComboStatusChange(const IEventParam* param) {
   if (!change || !isOpen() || !isStart() || model->curWinNum == model->maxWinNum) return;
   if (change->winNum != -1) return setStreak(change->winNum);
   change->isWin ? win() : lose();
+  model->checkSave();  // with the level that was won or lost
 }
 
 void WinStreakActivity::win() {

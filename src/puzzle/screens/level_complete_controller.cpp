@@ -58,6 +58,7 @@ void LevelCompleteController::Open() {
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &LevelCompleteController::onPurchaseSuccess);
   _isOpen = true;
 
+  SavedTogether together;  // the next level, and what this one was worth to the player and in each event
   _level = ProfileManager::Instance().getCurLevel();
   int difficulty = TableManager::GetLevelInfoItem(_level).difficult;
   const LevelWin won(difficulty);
@@ -102,7 +103,6 @@ void LevelCompleteController::showRewards(int difficulty) {
 
 /// From here on the player owns what the level was worth, whatever happens to this popup.
 void LevelCompleteController::settleWin() {
-  SavedTogether together;
   ProfileManager& profile = ProfileManager::Instance();
   profile.addCurLevel();
   profile.setCurLevelEnter("win");
