@@ -113,6 +113,19 @@ TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
   EXPECT_EQ(player().getMoney(), money - price);
 }
 
+TEST_F(LevelScreens, ANewLevelBeginsWithNothingAimed) {
+  play(12);
+  ASSERT_TRUE(tap(hud().itemNodeList[1]));
+  EXPECT_EQ(hud().useBoosterType, ItemType::Hammer);
+  game().StartLevel(true, {});
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  EXPECT_EQ(hud().useBoosterType, ItemType::None);
+  const Object& toy = world().all<RotateObject>().front()->object();
+  const glm::quat before = toy.rotation();
+  runFor(RotateObject::waitTime + 3);
+  EXPECT_LT(std::abs(glm::dot(toy.rotation(), before)), 0.999f) << "the toy turns by itself";
+}
+
 TEST_F(LevelScreens, WhoeverLeavesAfterPayingFindsTheGoods) {
   constexpr int Claimed = 60;
   for (int frames : {0, 30, 62, 80, 100, 120, 150, 260}) {  // from the payment until the popups are gone

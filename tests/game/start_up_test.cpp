@@ -114,11 +114,14 @@ TEST_F(StartUp, APackThatNeverComesHoldsNobody) {
   startAgain();
   usePackDelivery(std::make_unique<SilentDelivery>());
   ASSERT_TRUE(isBackHome()) << "the start goes on by itself";
-  game().StartLevel(true, {});
+  const int energy = ProfileManager::Instance().getEnergy();
+  home().onClickPlay();
+  EXPECT_EQ(ProfileManager::Instance().getEnergy(), energy - 1);
   auto question = [] { return world().all<OdrNoNetWorkController>(); };
   ASSERT_TRUE(until([&] { return !question().empty(); }, 20));
   question().at(0)->OnClickCancel();
   EXPECT_TRUE(isBackHome());
+  EXPECT_EQ(ProfileManager::Instance().getEnergy(), energy) << "no screw was moved";
   usePackDelivery(nullptr);
 }
 

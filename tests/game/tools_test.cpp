@@ -42,12 +42,12 @@ TEST_F(Tools, TheCheckerJudgesEveryLevelOfItsList) {
 }
 
 TEST_F(Tools, TheBotCountsItsRounds) {
-  turnOn<AutoPlaySwitch>({2, 3}, 2);
+  turnOn<AutoPlaySwitch>({3, 4}, 2);
   ASSERT_TRUE(until([] { return !AutoPlay::IsPlaying; }, 900));
   runFor(2);
   const AutoPlay::AutoPlayJson& report = hud().object().get<AutoPlay>()->report();
-  EXPECT_EQ(report.closeLevelList, (std::vector{2, 3}));
-  for (int level : {2, 3}) {
+  EXPECT_EQ(report.closeLevelList, (std::vector{3, 4}));
+  for (int level : {3, 4}) {
     const AutoPlay::OneAutoPlayJson& record = report.dic.at(level);
     EXPECT_EQ(record.loop, 2);
     EXPECT_EQ(record.revive_0 + record.revive_1 + record.revive_2 + record.revive_3 + record.revive_4_plus, 2);
@@ -55,6 +55,7 @@ TEST_F(Tools, TheBotCountsItsRounds) {
     EXPECT_GT(record.screw_count, 0);
     EXPECT_GT(record.time, 0);
   }
+  EXPECT_LT(report.dic.at(3).screw_count, report.dic.at(4).screw_count) << "each has its own number";
   EXPECT_EQ(reports("AutoPlay_"), 1u);
 }
 
