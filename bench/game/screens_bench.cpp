@@ -1,5 +1,5 @@
+#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
-#include <epoxy/gl.h>
 
 #include "engine/drawing/backend.h"
 #include "engine/drawing/draw_frame.h"

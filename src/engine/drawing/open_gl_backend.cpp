@@ -1,4 +1,6 @@
-#include <epoxy/gl.h>
+#include <GLES3/gl3.h>
+// The extensions come after the version that they extend.
+#include <GLES2/gl2ext.h>
 
 #include <stdexcept>
 
@@ -22,6 +24,22 @@ struct Target {
 struct Buffers {
   GLuint vertices = 0, indices = 0, layout = 0;
 };
+
+bool hasExtension(std::string_view name) {
+  GLint count = 0;
+  glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+  for (GLuint i = 0; i < GLuint(count); ++i) {
+    if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
+  }
+  return false;
+}
+/// 32 for OpenGL ES 3.2.
+int version() {
+  GLint major = 3, minor = 0;
+  glGetIntegerv(GL_MAJOR_VERSION, &major);
+  glGetIntegerv(GL_MINOR_VERSION, &minor);
+  return major * 10 + minor;
+}
 
 std::map<std::string, const char*>& paintShaders() {
   static std::map<std::string, const char*> sources;
@@ -287,7 +305,7 @@ class OpenGlBackend final : public DrawingBackend {
     _size = screen().size;
     _sceneSize = {0, 0};
     makeTarget(_picture, GL_SRGB8_ALPHA8, _size);
-    _readsEncoded = epoxy_has_gl_extension("GL_EXT_texture_sRGB_decode");
+    _readsEncoded = hasExtension("GL_EXT_texture_sRGB_decode");
     if (_readsEncoded) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, GL_SKIP_DECODE_EXT);
   }
 
@@ -330,8 +348,8 @@ class OpenGlBackend final : public DrawingBackend {
     glDrawArrays(GL_TRIANGLES, 0, 3);
 
     // Older drivers can't draw distances; there pieces meet without contact shade.
-    _drawsDistances = epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_color_buffer_float") ||
-                      epoxy_has_gl_extension("GL_EXT_color_buffer_half_float");
+    _drawsDistances =
+        version() >= 32 || hasExtension("GL_EXT_color_buffer_float") || hasExtension("GL_EXT_color_buffer_half_float");
     for (Target& target : _nearby) makeTarget(target, _drawsDistances ? GL_RG16F : GL_RG8, nearbySize());
     glDeleteRenderbuffers(1, &_nearbyDepth);
     glGenRenderbuffers(1, &_nearbyDepth);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <epoxy/gl.h>
+#include <GLES3/gl3.h>
 
 #include <glm/glm.hpp>
 #include <initializer_list>
