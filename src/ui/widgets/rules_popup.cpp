@@ -19,7 +19,9 @@ void RulesPopup::Open() {
   Sequence story = CreateSequence();
   for (int i = 1; Object* tip = object().find(format("tip{0}", i)); ++i) {
     tip->setActive(false);
-    story.wait(i == 1 ? 0.2 : 0.3).call([tip = Ref(tip)] {
+    const bool isLast = !object().find(format("tip{0}", i + 1));
+    const double pause = i == 1 ? 0.2 : isLast ? 0.5 : 0.3;
+    story.wait(pause).call([tip = Ref(tip)] {
       tip->setActive(true);
       Util::popupAnim(tip);
     });
