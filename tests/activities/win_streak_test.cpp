@@ -88,6 +88,8 @@ TEST_F(WinStreak, IsPlayedFromTheGroundToTheTop) {
     step(10);
   }
   ASSERT_TRUE(until([] { return on<ReviveController>(); }));
+  startAgain();  // which saves nobody from it
+  ASSERT_TRUE(until([] { return on<ReviveController>(); }));
   ASSERT_TRUE(press("body/BasePopup/bg/btn_close"));
   ASSERT_TRUE(on<ReviveController>()) << "it is the last chance to keep the streak";
   photograph("streak_last_chance");
