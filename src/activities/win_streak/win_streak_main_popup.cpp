@@ -47,6 +47,7 @@ void WinStreakMainPopupController::Open() {
   const bool endsNow = _act->isTimeOut() && model().isAnyRewardCanGet();
   btn_close->setActive(!endsNow);
   btn_claim_all->setActive(endsNow);
+  if (endsNow) mist->setLocalScale(1.5f);  // no box shows its own button behind that one
   const bool isTop = model().totalWinNum >= model().maxWinNum;
   desLabel->setText(LocaleManager::L(isTop ? EnumTextKey::win_streak_top : EnumTextKey::win_streak_popup_desc));
 }

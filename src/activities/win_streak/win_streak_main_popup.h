@@ -12,7 +12,7 @@ class WinStreakMainPopupController : public UIPopupBase {
  public:
   Ref<Label> text_time, text_arrow_win, desLabel;
   Ref<Object> node_level_cell, node_level_bg, node_cloud, content, img_progress_bg, img_arrow;
-  Ref<Object> btn_close, btn_claim_all;
+  Ref<Object> btn_close, btn_claim_all, mist;
   Ref<Image> img_progress;
   Ref<ScrollView> scrollview;
   Ref<Animator> node_player;
@@ -22,7 +22,8 @@ class WinStreakMainPopupController : public UIPopupBase {
     f("text_time", text_time), f("text_arrow_win", text_arrow_win), f("desLabel", desLabel);
     f("node_level_cell", node_level_cell), f("node_level_bg", node_level_bg), f("node_cloud", node_cloud);
     f("content", content), f("img_progress_bg", img_progress_bg), f("img_arrow", img_arrow);
-    f("btn_close", btn_close), f("btn_claim_all", btn_claim_all), f("img_progress", img_progress);
+    f("btn_close", btn_close), f("btn_claim_all", btn_claim_all), f("mist", mist);
+    f("img_progress", img_progress);
     f("scrollview", scrollview), f("node_player", node_player), f("levelCell", levelCell);
   }
   template <class F>
