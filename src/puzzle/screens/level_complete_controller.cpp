@@ -242,6 +242,8 @@ void LevelCompleteController::onDoubleCollect() {
 
 void LevelCompleteController::flyCoins(bool thenInterstitial) {
   animFlag = true;
+  killTweens(rewardNode);
+  scale(rewardNode, 0, 0.2).ease(sineIn);  // what flies isn't also shown at rest
   CoinFlyEffectController::createAndPopup(
       _totalCoins, coinController->coinNode->position(), 0,
       [self = Ref(this), thenInterstitial] {
