@@ -108,6 +108,7 @@ TEST(RestRecords, ATextThatIsNotTheRecordIsRefused) {
       {"an object for a list", start + R"(,"steps":{}})"},
       {"a broken identifier", start + R"(,"id":"0a"})"},
       {"a broken moment", start + R"(,"range":{"start":"2024-02-30T00:00:00","left":0}})"},
+      {"a moment that breaks before its fraction", start + R"(,"range":{"start":"2024-0x-01T00:00:00.5","left":0}})"},
       {"broken letters", start + ",\"note\":\"\xF0\x9F\"}"},
       {"an endless depth", start + ",\"data\":{\"a\":" + deep},
       {"an endless depth in what nobody reads", start + ",\"other2\":" + deep},

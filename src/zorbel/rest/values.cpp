@@ -74,6 +74,7 @@ struct Scanner {
     if (there) rest.remove_prefix(1);
     return there;
   }
+  bool seesDigit() const { return sound && !rest.empty() && rest[0] >= '0' && rest[0] <= '9'; }
   void needs(char sign) { sound = takes(sign) && sound; }
 };
 
@@ -83,7 +84,7 @@ int64_t scanTime(Scanner& scanner) {
   int minutes = scanner.number(2), seconds = scanner.takes(':') ? scanner.number(2) : 0;
   int64_t fraction = 0;
   if (scanner.takes('.')) {
-    for (int64_t unit = TicksOfSecond / 10; !scanner.rest.empty() && isdigit(scanner.rest[0]); unit /= 10) {
+    for (int64_t unit = TicksOfSecond / 10; scanner.seesDigit(); unit /= 10) {
       fraction += unit * scanner.number(1);
     }
   }
