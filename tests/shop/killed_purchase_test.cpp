@@ -2,8 +2,9 @@
 
 #include "activities/event_play.h"
 #include "activities/pinball/pinball_activity.h"
-#include "activities/win_streak/win_streak_activity.h"
+#include "activities/win_streak/win_streak_main_popup.h"
 #include "engine/files/files.h"
+#include "foundation/event_manager.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
@@ -220,6 +221,30 @@ TEST_F(KilledPurchase, AWonLevelCountsInTheEvents) {
       startFrom(files);
       EXPECT_EQ(event.won(), ProfileManager::Instance().getCurLevel() - level);
     }
+  }
+}
+
+TEST_F(KilledPurchase, AnOpenedBoxOfTheStreakHasPaid) {
+  store().open(file);
+  hasSeenOffers();
+  comeAt(Monday + 3 * Day + Day / 2);
+  auto model = [] { return WinStreakActivity::getActivity()->model; };
+  model()->isStart = true;
+  UpdateWinStreakWinData five;
+  five.winNum = 5;
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &five);
+  tapIcon(ActivityType::WinStreak);
+  runFor(6);
+  const Purse before = purse();
+  constexpr size_t Tier = 2;
+  const WinStreakActivityRewardData tier = model()->Config->rewardList[Tier];
+  const auto cells = UIManager::Instance()->FindUI<WinStreakMainPopupController>()->node_level_cell->children();
+  const Ref<Object> claim = cells[cells.size() - 2 - Tier]->find("btn_claim");
+  for (const Files& files : states([&] { EXPECT_TRUE(tap(claim)), runFor(4); })) {
+    startFrom(files);
+    runFor(0.5);
+    const bool isOpened = model()->rewardStatusDic.Item(tier.wins) == WinStreakActivityModel::Claimed;
+    expectPurse(isOpened ? before + tier.rewards : before);
   }
 }
 
