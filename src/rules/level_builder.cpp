@@ -70,6 +70,19 @@ float thicknessOf(const Outline& outline, bool alone) {
   return std::clamp(Share * 4 * areaOf(outline) / around, Thin, thickest);
 }
 
+/// What stands on nothing comes forward to whatever hides it: from the side, ears belong to their head.
+void bringTogether(std::vector<Piece>& pieces) {
+  for (Piece& piece : pieces) {
+    if (piece.plan.front || piece.z != 0) continue;
+    float place = -std::numeric_limits<float>::infinity();
+    for (const Piece& other : pieces) {
+      if (&other != &piece && overlap(piece.outline, other.outline))
+        place = std::max(place, other.z + other.plan.depth / 2 + Gap + piece.plan.depth / 2);
+    }
+    if (std::isfinite(place)) piece.z = std::min(piece.z, place);  // never where something stands behind it
+  }
+}
+
 std::vector<Piece> layOut(const LevelPlan& plan) {
   std::vector<Piece> pieces;
   for (const PiecePlan& given : plan.allPieces()) {
@@ -91,6 +104,7 @@ std::vector<Piece> layOut(const LevelPlan& plan) {
     if (given.front) piece.z = *given.front + depth / 2;
     pieces.push_back(std::move(piece));
   }
+  bringTogether(pieces);
   return pieces;
 }
 
