@@ -147,6 +147,8 @@ TEST_F(ApiClientTest, BadRepliesAreErrorsOfTheKindThatTheyAre) {
   EXPECT_NE(failure<HttpError>(get), "") << "cut";
   server.answer("");
   EXPECT_FALSE(client.Get<List<Tag>>("/x", {}).Data) << "no body is no value";
+  server.answerRaw("220 mail.example ready\r\n", true);
+  EXPECT_NE(failure<HttpError>(get), "") << "no HTTP, over a connection that has served before";
 }
 
 TEST_F(ApiClientTest, ACallersClientIsLeftAsItIsWithoutItsHandler) {

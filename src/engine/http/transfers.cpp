@@ -129,9 +129,9 @@ std::string Transfer::describe(const std::string& what) const {
 }
 
 bool Transfer::hasReachedServer() const {
-  curl_off_t connectedAfter = 0;
-  curl_easy_getinfo(_handle, CURLINFO_CONNECT_TIME_T, &connectedAfter);
-  return connectedAfter > 0;
+  long bytesSent = 0;  // over a connection that was open already, too
+  curl_easy_getinfo(_handle, CURLINFO_REQUEST_SIZE, &bytesSent);
+  return bytesSent > 0;
 }
 
 void Transfer::finish(CURLcode result) {
