@@ -87,6 +87,7 @@ TEST_F(LogInTest, AFirstStartRegistersTheDeviceAndLaterOnesKeepItsAccount) {
   ZorbelApi::AuthenticationService().SubscribeAuthenticated(
       [&] { order.push_back(ZorbelApi::IsServicesCreated() ? "late" : "authenticated"); });
   ZorbelApi::SubscribeServicesCreated([&] { order.push_back("created"); });
+  ZorbelApi::UnsubscribeServicesCreated(ZorbelApi::SubscribeServicesCreated([&] { order.push_back("never"); }));
   ZorbelApi::Init(std::make_shared<Fetcher>());
   ZorbelApi::Init(std::make_shared<Fetcher>());
   runFor(1);
@@ -207,6 +208,11 @@ TEST_F(LogInTest, WhatCantWorkIsRefusedAtOnce) {
   EXPECT_THROW(ZorbelApiClient::Authentication("g", dataFolder() + "/none", console), std::runtime_error);
   EXPECT_THROW(ZorbelApiClient::ApiUtil::GetClaimOfferUrl("x"), Client::InvalidOperation);
 
+  logIn();
+  ZorbelApiClient::ApiUtil::Init("g", dataFolder(), nullptr);
+  ZorbelApiClient::Authentication::Instance()->Logout();
+  ZorbelApiClient::Authentication::Instance()->CurrentUser();
+  EXPECT_EQ(logged(Severity::Information).back(), "User data not found, returning default user.") << "the same logger";
   logIn();
   const std::string claim = ZorbelApiClient::ApiUtil::GetClaimOfferUrl("a b/c");
   EXPECT_NE(claim.find("/offer-claims/a%20b%2Fc?deviceId=device-1&partnerUserId="), claim.npos);

@@ -26,6 +26,7 @@ using namespace Zorbel;
 namespace {
 
 std::string gameId;
+std::shared_ptr<ILogger> logger = std::make_shared<ConsoleLogger>();
 
 Client::Configuration withGameId(const Client::Service& service) {
   Client::Configuration configuration(service);
@@ -46,16 +47,18 @@ std::shared_ptr<Api> made(const Client::Service& service) {
 
 }  // namespace
 
-void ApiUtil::Init(const std::string& newGameId, const std::string& dataDirectory, std::shared_ptr<ILogger> logger) {
+void ApiUtil::Init(const std::string& newGameId, const std::string& dataDirectory, std::shared_ptr<ILogger> newLogger) {
   if (newGameId.empty()) throw Client::ArgumentError("gameId cannot be null or empty", "gameId");
   if (dataDirectory.empty()) throw Client::ArgumentError("dataDirectory cannot be null or empty", "dataDirectory");
   gameId = newGameId;
+  if (newLogger) logger = std::move(newLogger);
   Client::omitNullMembers(true);
-  ZorbelApiClient::Authentication::Init(gameId, dataDirectory, std::move(logger));
+  ZorbelApiClient::Authentication::Init(gameId, dataDirectory, logger);
 }
 
 void ApiUtil::Release() {
   gameId.clear();
+  logger = std::make_shared<ConsoleLogger>();
   Client::omitNullMembers(false);
   ZorbelApiClient::Authentication::Release();
 }

@@ -65,6 +65,7 @@ namespace ZorbelApiClient {
 /// the access token of that moment.
 class ApiUtil {
  public:
+  /// Without a logger, the one before goes on; the first is the console.
   static void Init(const std::string& gameId, const std::string& dataDirectory, std::shared_ptr<ILogger> logger);
   /// Back to the state before `Init`.
   static void Release();

@@ -47,8 +47,11 @@ void ZorbelApi::Init(std::shared_ptr<IAttributionFetcher> attributionFetcher) {
   run(Instance().InitInternalAsync(gameId, std::move(attributionFetcher)));
 }
 
-void ZorbelApi::SubscribeServicesCreated(std::function<void()> handler) {
-  Instance()._servicesCreated.add(std::move(handler));
+Event<>::Id ZorbelApi::SubscribeServicesCreated(std::function<void()> handler) {
+  return Instance()._servicesCreated.add(std::move(handler));
+}
+void ZorbelApi::UnsubscribeServicesCreated(Event<>::Id subscription) {
+  Instance()._servicesCreated.remove(subscription);
 }
 
 Routine ZorbelApi::InitInternalAsync(std::string gameId, std::shared_ptr<IAttributionFetcher> attributionFetcher) {

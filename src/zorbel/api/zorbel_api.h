@@ -69,7 +69,8 @@ class ZorbelApi : public Singleton<ZorbelApi> {
   static Services::UserTagService& UserTagService() { return *Instance()._userTagService; }
   static IAttributionFetcher& AttributionFetcher() { return *Instance()._attributionFetcher; }
   static bool IsServicesCreated() { return Instance()._isServicesCreated; }
-  static void SubscribeServicesCreated(std::function<void()> handler);
+  static Event<>::Id SubscribeServicesCreated(std::function<void()> handler);
+  static void UnsubscribeServicesCreated(Event<>::Id subscription);
 
   ZorbelApi();
 
