@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <random>
 
 #include "engine/canvas/canvas.h"
@@ -8,6 +9,7 @@
 #include "engine/drawing/draw_frame.h"
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/shapes.h"
+#include "engine/files/files.h"
 #include "hidden_window.h"
 #include "test_world.h"
 #include "ui/guide/guide_shaders.h"
@@ -204,6 +206,36 @@ TEST_F(Picture, WindowsInAMaskAreClearAndShineRunsAcross) {
   EXPECT_NEAR(at(0, 300), 102, 1) << "until the next one";
   runFor(shine.period - Shine::Pass);
   EXPECT_GT(at(0, 300), 180);
+}
+
+TEST_F(Picture, ProgramsAreBuiltOnceAndAnewWhenWhatWasKeptIsDamaged) {
+  const std::filesystem::path folder = dataFolder() + "/programs";
+  std::filesystem::remove_all(folder);
+  auto start = [&] {
+    useDrawingBackend(makeOpenGlBackend(openHiddenWindow()));
+    Object& object = box({0, 0, 0}, Red).object();
+    step();
+    EXPECT_EQ(tone({0, 0, 0}), 'r');
+    destroy(&object);
+    std::map<std::string, std::string> kept;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+      kept[file.path()] = readFile(file.path()).value_or("");
+    }
+    return kept;
+  };
+  const auto first = start();
+  ASSERT_FALSE(first.empty());
+  const auto written = std::filesystem::last_write_time(first.begin()->first);
+  start();
+  EXPECT_EQ(std::filesystem::last_write_time(first.begin()->first), written) << "built again";
+  for (const auto& [file, bytes] : first) {
+    std::string damaged = bytes;
+    damaged[bytes.size() / 2] ^= 1;
+    writeFile(file, &file == &first.begin()->first ? "" : damaged);
+  }
+  const auto mended = start();
+  for (const auto& [file, bytes] : first) EXPECT_EQ(mended.at(file).size(), bytes.size());
+  EXPECT_GT(std::filesystem::last_write_time(first.rbegin()->first), written);
 }
 
 /// Only what has changed is drawn again; it must come out as if everything had been.

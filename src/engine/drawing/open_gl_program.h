@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/data/bytes.h"
+#include "engine/drawing/kept_programs.h"
 #include "engine/drawing/shaders.h"
 
 /// Built when it is first used, so that a first picture need not wait for programs that it lacks.
@@ -33,6 +35,12 @@ class Program {
  private:
   void build() {
     _name = glCreateProgram();
+    uint64_t sources = 0;
+    for (const auto* parts : {&_corner, &_fragment}) {
+      for (const char* part : *parts) sources = fingerprint(part, sources);
+    }
+    if (readKeptProgram(_name, sources)) return;
+    glProgramParameteri(_name, GL_PROGRAM_BINARY_RETRIEVABLE_HINT, GL_TRUE);
     attach(GL_VERTEX_SHADER, _corner);
     attach(GL_FRAGMENT_SHADER, _fragment);
     glLinkProgram(_name);
@@ -43,6 +51,7 @@ class Program {
       glGetProgramInfoLog(_name, sizeof text, nullptr, text);
       throw std::runtime_error(std::string("A drawing program does not link: ") + text);
     }
+    keepProgram(_name, sources);
   }
   void attach(GLenum kind, const std::vector<const char*>& parts) {
     GLuint shader = glCreateShader(kind);
