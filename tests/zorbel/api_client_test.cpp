@@ -7,6 +7,7 @@
 #include "test_world.h"
 #include "wire_server.h"
 #include "zorbel/rest/client_utils.h"
+#include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
 
@@ -112,6 +113,24 @@ TEST_F(ApiClientTest, AddressesAreJoinedAsTheyAreAndValuesEscaped) {
   query.Add("filter[a]", std::vector<std::string>{"x y&z", ""});
   address.AddQueryParameters(query);
   EXPECT_TRUE(address.GetFullUri().ends_with("?filter[a]=x%20y%26z&filter[a]="));
+}
+
+TEST_F(ApiClientTest, AMultimapTakesKeysForTheSameWhenItsComparerDoes) {
+  using Headers = Multimap<std::string, std::string>;
+  Headers headers([](const std::string& a, const std::string& b) { return lowerCase(a) == lowerCase(b); }), more;
+  headers.Add("X-A", std::string("1")), headers.Add("x-a", std::string("2"));
+  EXPECT_EQ(headers["X-a"], (std::vector<std::string>{"1", "2"}));
+  EXPECT_EQ(headers.Keys(), std::vector<std::string>{"X-A"});
+  more.Add("new", std::string("3")), more.Add("x-A", std::string("4")), more.Add("late", std::string("5"));
+  EXPECT_EQ(failure<InvalidOperation>([&] { headers.Add(more); }), "Could not add values to Multimap.");
+  EXPECT_EQ(headers.Values(), (std::vector<std::vector<std::string>>{{"1", "2"}, {"3"}})) << "up to the one that fails";
+  EXPECT_THROW(headers.Contains({"new", {"3"}}), NotImplemented);
+  std::vector<std::any> copied(3);
+  headers.CopyTo(copied, 1);
+  EXPECT_EQ(std::any_cast<Headers::Pair>(copied[2]).first, "new");
+  EXPECT_THROW(headers.CopyTo(copied, 2), ArgumentError);
+  EXPECT_TRUE(headers.Remove("x-a"));
+  EXPECT_EQ(headers.Count(), 1u);
 }
 
 TEST_F(ApiClientTest, ATimeLimitIsToldFromACancellation) {
@@ -232,6 +251,9 @@ TEST_F(ApiClientTest, OneConfigurationIsLaidOverAnother) {
   EXPECT_THROW(Configuration(service, {}, {}, {}, " "), ArgumentError);
   EXPECT_THROW(ApiClient(service, ""), ArgumentError);
 
+  using Own = BUserApi::Client::Configuration;
+  EXPECT_EQ(Own::MergeConfigurations(nullptr, nullptr)->BasePath, serviceAddresses().user);
+
   using Api = BUserApi::Api::UserTagRestControllerApi;
   EXPECT_EQ(Api(std::make_shared<HttpClient>()).GetBasePath(), serviceAddresses().user);
   EXPECT_EQ(Api(std::make_shared<HttpClient>(), "http://a").GetBasePath(), "http://a");
@@ -262,10 +284,11 @@ TEST_F(ApiClientTest, APolicyThatGivesUpIsNoSuccess) {
     for (; tries < 2; ++tries) last = send();
     return last;
   };
+  RetryConfiguration::RetryPolicy = [](auto) -> HttpResponse { throw std::logic_error("asked for nothing"); };
   ApiClient nowhere(service, "http://127.0.0.1:1");
   EXPECT_EQ(nowhere.Get<Text>("/x", {}).StatusCode, 503);
   EXPECT_EQ(tries, 2);
-  RetryConfiguration::AsyncRetryPolicy = nullptr;
+  RetryConfiguration::AsyncRetryPolicy = nullptr, RetryConfiguration::RetryPolicy = nullptr;
 }
 
 }  // namespace Zorbel::Client

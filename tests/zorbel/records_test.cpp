@@ -123,7 +123,13 @@ TEST(RestRecords, ATextThatIsNotTheRecordIsRefused) {
     }
   }
   EXPECT_THROW(readJsonAs<List<Offer>>("[null]"), JsonError);
-  EXPECT_THROW(readJson(start + ",\"x\":1}", {&shapeOf<Offer>(), std::make_unique<Offer>().get()}, true), JsonError);
+  Range range;
+  EXPECT_THROW(readJson(R"({"START":"2024-02-29","Left":5})", {&shapeOf<Range>(), &range}), JsonError);
+  readJson(R"({"START":"2024-02-29","Left":5})", {&shapeOf<Range>(), &range}, {.ignoresCase = true});
+  EXPECT_EQ(range.Left, 5);
+  EXPECT_THROW(readJson(start + ",\"x\":1}", {&shapeOf<Offer>(), std::make_unique<Offer>().get()},
+                        {.refusesUnknownMembers = true}),
+               JsonError);
 }
 
 TEST(RestRecords, MomentsAndDecimalsAreExact) {
@@ -139,7 +145,12 @@ TEST(RestRecords, MomentsAndDecimalsAreExact) {
   }
   EXPECT_EQ(DateTime().ticks, DateTime::parse("0001-01-01T00:00:00")->ticks);
   EXPECT_EQ(DateTime::fromUtcMilliseconds(1'709'193'909'120).text(), "2024-02-29T08:05:09.12Z");
-  EXPECT_EQ(DateTime::parse("2024-02-29T08:05")->text("yyyy-MM-dd"), "2024-02-29");
+  const OpenAPIDateConverter days;
+  DateTime day = *DateTime::parse("2024-02-29T08:05");
+  EXPECT_EQ(writeJson({&days, &day}, false), "\"2024-02-29\"");
+  readJson("\"2024-03-01\"", {&days, &day});
+  EXPECT_EQ(day, *DateTime::parse("2024-03-01T00:00:00"));
+  EXPECT_THROW(readJson("\"2024-03-01T08:05\"", {&days, &day}), JsonError);
 
   const std::pair<const char*, const char*> decimals[] = {{"-12.340", "-12.340"},
                                                           {"1.5e-3", "0.0015"},

@@ -81,6 +81,12 @@ struct ServiceConfiguration : Client::Configuration {
   ServiceConfiguration(const Texts& defaultHeaders, const Texts& apiKey, const Texts& apiKeyPrefix,
                        const std::string& basePath)
       : Client::Configuration(Of, defaultHeaders, apiKey, apiKeyPrefix, basePath) {}
+
+  /// Without either of them, what all the service's clients fall back to.
+  static Client::IReadableConfiguration MergeConfigurations(const Client::IReadableConfiguration& first,
+                                                            const Client::IReadableConfiguration& second) {
+    return first || second ? Client::MergeConfigurations(first, second) : Of.globalConfiguration();
+  }
 };
 
 /// A controller of one service; without arguments it talks to the service's usual address.

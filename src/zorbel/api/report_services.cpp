@@ -51,22 +51,25 @@ Routine SendDataAsync(ProgressApi api, int value, LevelTypeEnum levelType) {
   }
 }
 
-void send(const char* operation, const ProgressApi& api, int value, LevelTypeEnum levelType) {
+Task<void> send(const char* operation, const ProgressApi& api, int value, LevelTypeEnum levelType) {
   if (isReady(operation, api != nullptr)) run(SendDataAsync(api, value, levelType));
+  Task<void> done;
+  done.set();
+  return done;
 }
 
 }  // namespace
 
 void ProgressService::Init() { _progressLogRestApi = ApiUtil::ProgressLogApi(); }
 
-void ProgressService::SendLevelCompleteEventAsync(int level) {
-  send("SendLevelCompleteEventAsync", _progressLogRestApi, level, LevelTypeEnum::TYPE1);
+Task<void> ProgressService::SendLevelCompleteEventAsync(int level) {
+  return send("SendLevelCompleteEventAsync", _progressLogRestApi, level, LevelTypeEnum::TYPE1);
 }
-void ProgressService::SendExtraLevelCompleteEventAsync(int level) {
-  send("SendExtraLevelCompleteEventAsync", _progressLogRestApi, level, LevelTypeEnum::TYPE2);
+Task<void> ProgressService::SendExtraLevelCompleteEventAsync(int level) {
+  return send("SendExtraLevelCompleteEventAsync", _progressLogRestApi, level, LevelTypeEnum::TYPE2);
 }
-void ProgressService::SendRewardedWatchedInfoEventAsync(int rewardCount) {
-  send("SendRewardedWatchedInfoEventAsync", _progressLogRestApi, rewardCount, LevelTypeEnum::TYPE5);
+Task<void> ProgressService::SendRewardedWatchedInfoEventAsync(int rewardCount) {
+  return send("SendRewardedWatchedInfoEventAsync", _progressLogRestApi, rewardCount, LevelTypeEnum::TYPE5);
 }
 
 // --- purchases ---

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/time/task.h"
+
 namespace Zorbel::BLevelApi::Api {
 struct ProgressLogRestControllerV2Api;
 }
@@ -20,12 +22,21 @@ namespace Zorbel::Api::Core::Services {
 /// Before the log-in has worked there is nobody to tell.
 bool isReady(const char* operation, bool hasClient);
 
-class ProgressService {
+/// Its tasks are done at once: the reports go on by themselves.
+class IProgressService {
+ public:
+  virtual ~IProgressService() = default;
+  virtual Task<void> SendLevelCompleteEventAsync(int level) = 0;
+  virtual Task<void> SendExtraLevelCompleteEventAsync(int level) = 0;
+  virtual Task<void> SendRewardedWatchedInfoEventAsync(int rewardCount) = 0;  ///< how many in all
+};
+
+class ProgressService final : public IProgressService {
  public:
   void Init();
-  void SendLevelCompleteEventAsync(int level);
-  void SendExtraLevelCompleteEventAsync(int level);
-  void SendRewardedWatchedInfoEventAsync(int rewardCount);  ///< how many in all
+  Task<void> SendLevelCompleteEventAsync(int level) override;
+  Task<void> SendExtraLevelCompleteEventAsync(int level) override;
+  Task<void> SendRewardedWatchedInfoEventAsync(int rewardCount) override;
 
  private:
   std::shared_ptr<BLevelApi::Api::ProgressLogRestControllerV2Api> _progressLogRestApi;

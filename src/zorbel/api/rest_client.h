@@ -31,6 +31,8 @@ class RequestException : public std::runtime_error {
 struct IDefaults {
   static constexpr const char* TournamentNotificationApiVersion = "v1.0.11";
   static std::string TournamentNotificationApiUrl();  ///< without a scheme
+  /// Easy on people who read and write by hand.
+  static SerializerSettings JsonSerializerOptions() { return {.ignoresCase = true, .indents = true}; }
 };
 
 /// Bound to one base address, a token and a game id; what is empty is not sent.

@@ -53,7 +53,7 @@ Body multipartBody(const RequestOptions& options) {
   return body;
 }
 
-std::optional<Body> bodyOf(const RequestOptions& options) {
+std::optional<Body> bodyOf(const RequestOptions& options, SerializerSettings settings) {
   const auto* types = options.HeaderParameters.TryGetValue("Content-Type");
   const std::string type = types ? types->front() : "";
   if (type == "multipart/form-data") return multipartBody(options);
@@ -64,7 +64,7 @@ std::optional<Body> bodyOf(const RequestOptions& options) {
     return Body{type.empty() ? "application/octet-stream" : type,
                 static_cast<const FileParameter*>(data.value)->Content};
   }
-  return Body{"application/json; charset=utf-8", writeJson(data, false)};
+  return Body{"application/json; charset=utf-8", writeJson(data, settings.indents)};
 }
 
 /// Says that a time limit ended a request; whatever else ended it goes on as it is.
@@ -125,7 +125,7 @@ HttpRequest ApiClient::newRequest(const char* verb, const std::string& path, con
       if (!belongsToBody(name)) request.headers.emplace_back(name, value);
     }
   }
-  if (auto body = bodyOf(options)) {
+  if (auto body = bodyOf(options, SerializerSettings)) {
     request.headers.emplace_back("Content-Type", body->type);
     request.body = std::move(body->content);
   }

@@ -135,8 +135,10 @@ class Service {
 
 /// Sends a request, and repeats it as it sees fit. Nobody sets one, so every request is sent once.
 struct RetryConfiguration {
+  using Exchange = std::function<HttpResponse()>;
+  static inline std::function<HttpResponse(Exchange)> RetryPolicy;  ///< for callers' own use: no client asks it
   using Send = std::function<Task<HttpResponse>()>;
-  static inline std::function<Task<HttpResponse>(Send)> AsyncRetryPolicy;
+  static inline std::function<Task<HttpResponse>(Send)> AsyncRetryPolicy;  ///< of blocking requests, too
 };
 
 }  // namespace Zorbel::Client

@@ -6,7 +6,6 @@
 #include "engine/files/files.h"
 #include "zorbel/rest/api_response.h"
 #include "zorbel/rest/client_utils.h"
-#include "zorbel/rest/json_reader.h"
 #include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
@@ -62,7 +61,7 @@ ByteStream CustomJsonCodec::stream(const HttpResponse& response) const {
 void CustomJsonCodec::read(const std::string& body, Slot target) const {
   if (body.empty()) return;
   try {
-    readJson(body, target, _settings.refusesUnknownMembers);
+    readJson(body, target, _settings);
   } catch (const JsonError& problem) {
     throw ApiException(500, problem.what());
   }

@@ -3,13 +3,10 @@
 #include "engine/http/http.h"
 #include "zorbel/rest/configuration.h"
 #include "zorbel/rest/file_parameter.h"
+#include "zorbel/rest/json_reader.h"
 #include "zorbel/rest/record.h"
 
 namespace Zorbel::Client {
-
-struct SerializerSettings {
-  bool refusesUnknownMembers = false;
-};
 
 /// Writes the bodies of requests, and turns replies into what an operation expects.
 class CustomJsonCodec {
@@ -19,7 +16,9 @@ class CustomJsonCodec {
   explicit CustomJsonCodec(const Configuration& configuration, SerializerSettings settings = {})
       : _configuration(configuration), _settings(settings) {}
 
-  std::string Serialize(View value) const { return writeJson(value, false); }
+  std::string RootElement, Namespace, DateFormat;  ///< notes for callers; the codec itself goes without
+
+  std::string Serialize(View value) const { return writeJson(value, _settings.indents); }
   template <class T>
   std::string Serialize(const T& value) const {
     if constexpr (std::derived_from<T, AbstractOpenAPISchema>)

@@ -18,6 +18,11 @@ class InvalidOperation : public std::logic_error {
   using std::logic_error::logic_error;
 };
 
+/// An operation that a type has in name only.
+class NotImplemented : public std::logic_error {
+  using std::logic_error::logic_error;
+};
+
 /// A text is no JSON, or not the JSON that was expected. Its message never quotes the text, which may hold tokens.
 class JsonError : public std::runtime_error {
   using std::runtime_error::runtime_error;

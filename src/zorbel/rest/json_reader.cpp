@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/data/json_builder.h"
+#include "zorbel/rest/texts.h"
 
 namespace Zorbel::Client {
 
@@ -13,7 +14,7 @@ using Kind = Scalar::Kind;
 /// Takes the parser's events to where they belong.
 class Reader {
  public:
-  Reader(Slot target, bool refusesUnknown) : _next(target), _refusesUnknown(refusesUnknown) {}
+  Reader(Slot target, SerializerSettings settings) : _next(target), _settings(settings) {}
 
   bool null() {
     return take({Kind::Null}, [](JsonBuilder& tree) { return tree.null(); });
@@ -73,7 +74,7 @@ class Reader {
   bool close(bool object);
 
   Slot _next;
-  const bool _refusesUnknown;
+  const SerializerSettings _settings;
   std::vector<Open> _open;
   std::optional<JsonBuilder> _tree;  // while a value of any kind is read
 };
@@ -116,6 +117,11 @@ bool Reader::close(bool object) {
   return true;
 }
 
+size_t findIgnoringCase(const RecordShape& record, const std::string& name) {
+  auto wire = [](const Field& field) { return lowerCase(field.wire); };
+  return size_t(std::ranges::find(record.fields, lowerCase(name), wire) - record.fields.begin());
+}
+
 bool Reader::key(std::string& name) {
   if (_tree) return _tree->key(name);
   Open& open = _open.back();
@@ -128,8 +134,9 @@ bool Reader::key(std::string& name) {
   const auto& record = static_cast<const RecordShape&>(*open.slot.shape);
   size_t expected = open.expected < record.fields.size() ? record.wirePlace(open.expected) : record.fields.size();
   size_t index = record.find(name, expected);
+  if (index == record.fields.size() && _settings.ignoresCase) index = findIgnoringCase(record, name);
   if (index == record.fields.size()) {
-    if (_refusesUnknown) throw JsonError("a " + record.name + " has no member " + name);
+    if (_settings.refusesUnknownMembers) throw JsonError("a " + record.name + " has no member " + name);
     return true;
   }
   if (index == expected) ++open.expected;
@@ -140,8 +147,8 @@ bool Reader::key(std::string& name) {
 
 }  // namespace
 
-void readJson(std::string_view text, Slot target, bool refusesUnknown) {
-  Reader reader(target, refusesUnknown);
+void readJson(std::string_view text, Slot target, SerializerSettings settings) {
+  Reader reader(target, settings);
   Json::sax_parse(text, &reader);
 }
 

@@ -158,6 +158,20 @@ template const Shape& plainShapeOf<DateTime>();
 template const Shape& plainShapeOf<Decimal>();
 template const Shape& plainShapeOf<Json>();
 
+// --- days ---
+
+void OpenAPIDateConverter::read(void* moment, const Scalar& scalar) const {
+  if (scalar.kind == Scalar::Kind::Null) return;
+  DateTime day;
+  readParsed(day, scalar, "a day");
+  if (text(&day) != *scalar.text) refuse("a day");
+  *static_cast<DateTime*>(moment) = day;
+}
+void OpenAPIDateConverter::write(const void* moment, JsonText& out) const { out.text(text(moment)); }
+std::string OpenAPIDateConverter::text(const void* moment) const {
+  return static_cast<const DateTime*>(moment)->text("yyyy-MM-dd");
+}
+
 // --- enumerations ---
 
 namespace {

@@ -53,6 +53,14 @@ class EnumShape final : public Shape {
   Members _members;
 };
 
+/// For moments of which only the day goes over the wire, as in "2024-02-29": `View{&converter, &moment}`.
+class OpenAPIDateConverter final : public Shape {
+ public:
+  void read(void* moment, const Scalar& scalar) const override;
+  void write(const void* moment, JsonText& out) const override;
+  std::string text(const void* moment) const override;
+};
+
 template <class T>
 class NullableShape final : public Shape {
  public:
