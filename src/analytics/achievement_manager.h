@@ -13,6 +13,10 @@ class AchievementManager : public Singleton<AchievementManager> {
 
   void Init();
   bool IsAuthenticated() const { return _service && _service->IsAuthenticated(); }
+  void SignIn();
+  void Unlock(AchievementType type);
+  void Increment(AchievementType type, int steps);  ///< to at least so many steps
+  void ShowAchievementsUI();
   void LevelComplete(int levelId);
   void CostBooster(const std::string& itemType);
 

@@ -8,17 +8,17 @@ using Steps = std::map<int, int>;
 
 class TestAchievements final : public IAchievementService {
  public:
-  TestAchievements(Steps& steps, const bool& signedIn) : _steps(steps), _signedIn(signedIn) {}
+  TestAchievements(Steps& steps, bool& signedIn) : _steps(steps), _signedIn(signedIn) {}
   bool IsAuthenticated() const override { return _signedIn; }
   void Init() override {}
-  void SignIn() override {}
+  void SignIn() override { _signedIn = true; }
   void Unlock(AchievementType type) override { Increment(type, 1); }
   void Increment(AchievementType type, int steps) override { _steps[type] = std::max(_steps[type], steps); }
   void ShowAchievementsUI() override {}
 
  private:
   Steps& _steps;
-  const bool& _signedIn;
+  bool& _signedIn;
 };
 
 class Achievements : public TestWorld {
@@ -62,6 +62,9 @@ TEST_F(Achievements, BoostersCountUnlessALessonGaveThem) {
   signedIn = false;
   manager().CostBooster("hammer");
   EXPECT_EQ(LocalStorage::GetInt("costBooster"), 4);
+  manager().SignIn();
+  manager().CostBooster("hammer");
+  EXPECT_EQ(LocalStorage::GetInt("costBooster"), 5);
 }
 
 }  // namespace
