@@ -56,6 +56,31 @@ bool HomeEntrance::hasRoomInColumn() const {
                     }) < most;
 }
 
+void HomeEntrance::jumpIn(const Ref<CanvasGroup>& gain, std::function<void()> landed, std::function<void()> callback) {
+  Ref<Object> node = &gain->object();
+  node->setActive(true);
+  node->setPosition({0, 0, object().position().z});
+  gain->alpha = 0;
+  glm::vec3 from = node->position(), to = object().position();
+  glm::vec3 above{(from.x + to.x) / 2, std::max(from.y, to.y) + 1.1f, from.z};
+  auto sound = [](const char* name) { return [name] { AudioManager::Instance().playSound(name); }; };
+  sequence(this)
+      .call(sound(AudioNames::ItemAppear))
+      .append(fadeGroup(gain, 1, 0.15))
+      .wait(0.33)
+      .call(sound(AudioNames::ItemJump))
+      .append(moveAlong(node, to, above, above, 0.33).ease(linear))
+      .call([node, landed = std::move(landed)] {
+        node->setActive(false);
+        landed();
+      })
+      .wait(0.35)
+      .onEnd([callback = std::move(callback), lock = std::make_shared<TouchLock>()]() mutable {
+        lock.reset();
+        if (callback) callback();
+      });
+}
+
 void TimedEntrance::start() {
   HomeEntrance::start();
   countDown();
@@ -171,34 +196,15 @@ void PiggyBankEntrance::onActivityValueChanged(const IEventParam* param) {
   showActivityAnim(change->onAnimFinish);
 }
 
-/// The coins of the last level appear in the middle of the screen and jump into the pig.
 void PiggyBankEntrance::showActivityAnim(std::function<void()> callback) {
   int& won = ProfileManager::Instance().PiggyBankChangedValue;
   if (won == 0 || !object().isActiveInTree()) return callback ? callback() : void();
-  Ref<Object> coins = &coinAnim->object();
-  coins->setActive(true);
-  coins->setPosition({0, 0, object().position().z});
-  coinAnim->alpha = 0;
   coinAnimLabel->setText(format("+{0}", std::exchange(won, 0)));
-  glm::vec3 from = coins->position(), to = object().position();
-  glm::vec3 above{(from.x + to.x) / 2, std::max(from.y, to.y) + 1.1f, from.z};
-  auto sound = [](const char* name) { return [name] { AudioManager::Instance().playSound(name); }; };
-  sequence(this)
-      .call(sound(AudioNames::ItemAppear))
-      .append(fadeGroup(coinAnim, 1, 0.15))
-      .wait(0.33)
-      .call(sound(AudioNames::ItemJump))
-      .append(moveAlong(coins, to, above, above, 0.33).ease(linear))
-      .call([this, coins, to] {
-        coins->setActive(false);
-        sparkleAt(to);
-        refreshProgress(true);
-      })
-      .wait(0.35)
-      .onEnd([callback = std::move(callback), lock = std::make_shared<TouchLock>()]() mutable {
-        lock.reset();
-        if (callback) callback();
-      });
+  auto landed = [this] {
+    sparkleAt(object().position());
+    refreshProgress(true);
+  };
+  jumpIn(coinAnim, landed, std::move(callback));
 }
 
 void PiggyBankEntrance::onClick() { PiggyBankController::createAndPopup({}); }
@@ -228,6 +234,7 @@ void DailyWheelEntrance::created() {
   HomeEntrance::created();
   EventManager::Instance().AddListener(EventKeys::DailyWheelShowBubble, this, &DailyWheelEntrance::showBubble);
   bubbleNode->setActive(false);
+  shipAnim->object().setActive(false);
 }
 HomeEntrance::Events DailyWheelEntrance::events() const { return {EventKeys::DailyWheelSpin, EventKeys::LevelChanged}; }
 bool DailyWheelEntrance::isShown() { return level() > config().lucky_wheel_unlock; }
@@ -238,6 +245,15 @@ void DailyWheelEntrance::draw() {
   countLabel->setText(format("{0}/{1}", won, needed));
   progressImage->setFill(float(won) / float(needed));
   adNode->setActive(won < needed && profile.getDailyWheelAdTimes() < DailyWheelController::dailyAdMax);
+}
+
+void DailyWheelEntrance::showActivityAnim(std::function<void()> callback) {
+  if (!object().isActiveInTree()) return callback ? callback() : void();
+  auto landed = [this] {
+    DeviceHelper::Instance()->mediumVibrate();
+    draw();
+  };
+  jumpIn(shipAnim, landed, std::move(callback));
 }
 
 void DailyWheelEntrance::showBubble(const IEventParam*) {

@@ -29,6 +29,9 @@ class HomeEntrance : public Component {
   virtual bool isShown() = 0;
   virtual void draw() {}
   void refresh();
+  /// What a level has brought appears in the middle of the screen and jumps into the icon. Nobody can touch anything
+  /// until `callback`.
+  void jumpIn(const Ref<CanvasGroup>& gain, std::function<void()> landed, std::function<void()> callback);
 
  private:
   void onNews(const IEventParam* param) {
@@ -167,13 +170,15 @@ class DailyWheelEntrance : public HomeEntrance {
   Ref<Label> countLabel, bubbleLabel;
   Ref<Object> adNode, bubbleNode;
   Ref<Image> progressImage;
+  Ref<CanvasGroup> shipAnim;
   template <class F>
   void fields(F& f) {
     f("countLabel", countLabel), f("bubbleLabel", bubbleLabel), f("adNode", adNode), f("bubbleNode", bubbleNode);
-    f("progressImage", progressImage);
+    f("progressImage", progressImage), f("shipAnim", shipAnim);
   }
   void created() override;
   void onClick() override;
+  void showActivityAnim(std::function<void()> callback);
 
  protected:
   Events events() const override;

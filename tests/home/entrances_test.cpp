@@ -1,3 +1,5 @@
+#include "shop/entrances.h"
+
 #include "assets/table_manager.h"
 #include "foundation/event_manager.h"
 #include "shop/offers.h"
@@ -35,6 +37,21 @@ TEST_F(Entrances, BuyingSomethingElseOpensNoComboOffer) {
   purchase.productId = productIdOf("1plus2pack");
   EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
   EXPECT_GT(StoreManager::Instance().comboOfferEnd(), end);
+}
+
+TEST_F(Entrances, AWonLevelJumpsIntoTheWheel) {
+  arrive(40);
+  Ref<DailyWheelEntrance> wheel = home().object().getBelow<DailyWheelEntrance>();
+  ProfileManager::Instance().addDailyWheelFreeLevel();
+  bool hasLanded = false;
+  wheel->showActivityAnim([&] { hasLanded = true; });
+  runFor(0.4);
+  EXPECT_TRUE(wheel->shipAnim->object().isActive());
+  EXPECT_FALSE(UIManager::Instance()->canTouchPanel());
+  ASSERT_TRUE(until([&] { return hasLanded; }, 2));
+  EXPECT_FALSE(wheel->shipAnim->object().isActive());
+  EXPECT_TRUE(UIManager::Instance()->canTouchPanel());
+  EXPECT_EQ(wheel->countLabel->text(), "1/3");
 }
 
 }  // namespace

@@ -189,6 +189,11 @@ TEST_F(Daily, TheWheelPaysWhatWasDrawnEvenIfNobodySeesItStop) {
   EXPECT_EQ(player.getDailyWheelFreeLevel(), 3) << "more wins than needed don't count";
   auto wheel = DailyWheelController::createAndPopup({});
   runFor(1);
+  wheel->wheelChangeAnim();
+  runFor(0.3);
+  EXPECT_EQ(wheel->wheelNode->localScale().x, 0);
+  runFor(1);
+  EXPECT_EQ(wheel->wheelNode->localScale().x, 1);
   ASSERT_TRUE(tap(wheel->spinButton));
   runFor(0.5);
   EXPECT_FALSE(UIManager::Instance()->canTouchPanel());

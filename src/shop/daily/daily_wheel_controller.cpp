@@ -12,6 +12,7 @@
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "ui/core/audio_manager.h"
+#include "ui/core/effect_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/looping_anims.h"
 #include "ui/widgets/tips.h"
@@ -58,6 +59,21 @@ void DailyWheelController::refreshWheel() {
     rewardLabelList[i]->setText(rows[i].reward.ToString());
     rewardImageList[i]->setSprite(wheelAtlas->find(format("daily_wheel_item{0}", int(rows[i].reward.itemType))));
   }
+}
+
+void DailyWheelController::wheelChangeAnim() {
+  sequence(this)
+      .append(scale(wheelNode, 1.15f, 0.1))
+      .append(scale(wheelNode, 0, 0.17))
+      .call([this] { refreshWheel(); })
+      .wait(0.1)
+      .call([this] {
+        EffectManager::Instance()->showUIParticleEffect("pop_effect1", &object(), wheelNode->position());
+        EventManager::Instance().TriggerEvent(EventKeys::DailyWheelSpin);
+      })
+      .append(scale(wheelNode, 1.15f, 0.15))
+      .append(scale(wheelNode, 0.9f, 0.1))
+      .append(scale(wheelNode, 1, 0.1));
 }
 
 // --- a spin ---

@@ -16,7 +16,7 @@ class DailyWheelController : public UIPopupBase {
   static constexpr int dailyAdMax = 5;
   static constexpr int GrandPrize = 6;  ///< the sector with a sound of its own
 
-  Ref<Object> turntable, spinButton, adSpineButton, adGo, disableNode, effectNode, superNode;
+  Ref<Object> wheelNode, turntable, spinButton, adSpineButton, adGo, disableNode, effectNode, superNode;
   Ref<CanvasGroup> spinGroup, adSpinGroup;
   std::vector<Ref<Image>> rewardImageList;
   std::vector<Ref<Label>> rewardLabelList;
@@ -27,7 +27,8 @@ class DailyWheelController : public UIPopupBase {
   float resultWaitingTime = 0.8f;  ///< seconds for which the result is looked at
   template <class F>
   void fields(F& f) {
-    f("turntable", turntable), f("spinButton", spinButton), f("adSpineButton", adSpineButton), f("adGo", adGo);
+    f("wheelNode", wheelNode), f("turntable", turntable), f("spinButton", spinButton),
+        f("adSpineButton", adSpineButton), f("adGo", adGo);
     f("disableNode", disableNode), f("effectNode", effectNode), f("superNode", superNode);
     f("spinGroup", spinGroup), f("adSpinGroup", adSpinGroup), f("rewardImageList", rewardImageList),
         f("rewardLabelList", rewardLabelList);
@@ -44,6 +45,8 @@ class DailyWheelController : public UIPopupBase {
   void Open() override;
   void update() override;
   void onClickSpin();
+  /// The wheel vanishes and comes back with the prizes of now.
+  void wheelChangeAnim();
 
   const WheelMotion& motion() const { return _motion; }
 
