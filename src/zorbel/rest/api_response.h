@@ -11,6 +11,11 @@ namespace Zorbel::Client {
 /// What came back of a request, whatever type its body has.
 class IApiResponse {
  public:
+  IApiResponse() = default;
+  IApiResponse(const IApiResponse&) = default;
+  IApiResponse& operator=(const IApiResponse&) = default;
+  IApiResponse(IApiResponse&&) = default;  // bodies may be large
+  IApiResponse& operator=(IApiResponse&&) = default;
   virtual ~IApiResponse() = default;
   virtual const std::type_info& ResponseType() const = 0;
   virtual View Content() const = 0;
