@@ -252,11 +252,18 @@ TEST_F(ApiClientTest, OneConfigurationIsLaidOverAnother) {
   EXPECT_THROW(ApiClient(service, ""), ArgumentError);
 
   using Own = BUserApi::Client::Configuration;
+  using Texts = Configuration::Texts;
   EXPECT_EQ(Own::MergeConfigurations(nullptr, nullptr)->BasePath, serviceAddresses().user);
 
   using Api = BUserApi::Api::UserTagRestControllerApi;
   EXPECT_EQ(Api(std::make_shared<HttpClient>()).GetBasePath(), serviceAddresses().user);
   EXPECT_EQ(Api(std::make_shared<HttpClient>(), "http://a").GetBasePath(), "http://a");
+  const Api before;
+  using Global = BUserApi::Client::GlobalConfiguration;
+  Global::SetInstance(std::make_shared<Global>(Texts(), Texts(), Texts(), "http://b"));
+  EXPECT_EQ(before.GetBasePath(), serviceAddresses().user);
+  EXPECT_EQ(Api().GetBasePath(), "http://b");
+  Global::SetInstance(nullptr);
   EXPECT_THROW(Api(std::shared_ptr<HttpClient>()), ArgumentError);
 }
 

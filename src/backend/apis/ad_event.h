@@ -11,6 +11,7 @@ inline const Service service{"Zorbel.BAdEventService", "11.0.0", &ServiceAddress
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BConfigApi", "21.0.0", &ServiceAddresses::c
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BExternalEventApi", "1.0", &ServiceAddresse
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

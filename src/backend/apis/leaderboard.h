@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BLeaderboardApi", "1.4.6", &ServiceAddresse
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

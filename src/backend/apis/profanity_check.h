@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BProfanityCheckApi", "1.0.0", &ServiceAddre
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BProfileApi", "29.0.0", &ServiceAddresses::
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

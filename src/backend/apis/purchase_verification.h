@@ -11,6 +11,7 @@ inline const Service service{"Zorbel.BPurchaseVerificationApi", "104.0.0", &Serv
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

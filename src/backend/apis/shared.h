@@ -89,6 +89,14 @@ struct ServiceConfiguration : Client::Configuration {
   }
 };
 
+/// What all clients of one service fall back to. Another instance reaches those that are made afterwards.
+template <const Client::Service& Of>
+struct ServiceGlobalConfiguration : ServiceConfiguration<Of> {
+  using ServiceConfiguration<Of>::ServiceConfiguration;
+  static Client::IReadableConfiguration Instance() { return Of.globalConfiguration(); }
+  static void SetInstance(Client::IReadableConfiguration instance) { Of.setGlobalConfiguration(std::move(instance)); }
+};
+
 /// A controller of one service; without arguments it talks to the service's usual address.
 template <const Client::Service& Of>
 struct ServiceController : Client::Controller {

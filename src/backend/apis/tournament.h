@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BTournamentApi", "88.0.0", &ServiceAddresse
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

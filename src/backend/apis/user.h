@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BUserApi", "66.0.0", &ServiceAddresses::use
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Model {

@@ -10,6 +10,7 @@ inline const Service service{"Zorbel.BGameApi", "1.0.0", &ServiceAddresses::game
 namespace Client {
 using namespace Zorbel::Client;
 using Configuration = ServiceConfiguration<service>;
+using GlobalConfiguration = ServiceGlobalConfiguration<service>;
 }  // namespace Client
 
 namespace Api {
