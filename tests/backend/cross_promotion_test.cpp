@@ -1,8 +1,19 @@
 #include "backend/apis/cross_promotion.h"
 
 #include "backend/operations_world.h"
+#include "zorbel/rest/json_reader.h"
 
 namespace Zorbel::BCrossPromotionApi {
+
+TEST(CrossPromotionRecords, KeepTheServicesTextsAndLeaveOutNoTimeout) {
+  using Model::CrossPromotionInfo, Model::SseEmitter;
+  const CrossPromotionInfo info{.Language = CrossPromotionInfo::LanguageEnum::ZHHANTHK};
+  EXPECT_TRUE(writeJson(viewOf(info), false)
+                  .starts_with(R"({"language":"ZH_HANT_HK","platform":"IOS","status":"PENDING","id":)"));
+  for (const char* text : {"{}", R"({"timeout":30000})"}) {
+    EXPECT_EQ(writeJson(viewOf(readJsonAs<SseEmitter>(text)), false), text);
+  }
+}
 
 TEST_F(OperationsTest, CrossPromotions) {
   WALK(CrossPromotionRestControllerV2Api, Award, Both, "PUT /v2/cross-promotions/award ?game")

@@ -4,6 +4,22 @@
 
 namespace Zorbel::BLeaderboardApi {
 
+TEST_F(OperationsTest, APeriodIsGivenBeforeItsRegionAndStandsBehindItInTheAddress) {
+  WireServer server;
+  server.answer("[]");
+  const Api::LeaderboardRestControllerApi api(server.address());
+  EXPECT_TRUE(api.LeaderboardByPeriodAndRegion("weekly", "EU")->empty());
+  EXPECT_TRUE(server.takeRequests().at(0).starts_with("GET /v1/leaderboards/region/EU/period/weekly HTTP"));
+  try {
+    api.LeaderboardByPeriodAndRegion();
+    FAIL();
+  } catch (const ApiException& error) {
+    EXPECT_STREQ(error.what(),
+                 "Missing required parameter 'period' when calling "
+                 "LeaderboardRestControllerApi->LeaderboardByPeriodAndRegion");
+  }
+}
+
 TEST_F(OperationsTest, Leaderboards) {
   WALK(LeaderboardRestControllerApi, AllLeaderboards, Both, "GET /v1/leaderboards")
   WALK(LeaderboardRestControllerApi, LeaderboardByPeriodAndRegion, Both,

@@ -4,6 +4,23 @@
 
 namespace Zorbel::BTournamentApi {
 
+TEST(TournamentRecords, HaveTheirOwnNamesAndNumbers) {
+  using Model::Tournament;
+  const Tournament cup{.Name = "Cup",
+                       .EventDays = {{EventDaysEnum::MONDAY, EventDaysEnum::SUNDAY}},
+                       .Region = RegionEnum::WORLDWIDE,
+                       .MatchType = Tournament::MatchTypeEnum::FIRSTTOSCORE,
+                       .ScoreSubmissionType = Tournament::ScoreSubmissionTypeEnum::TEAMBASED};
+  EXPECT_EQ(writeJson(viewOf(cup), false),
+            R"({"region":"WORLD_WIDE","matchType":"FIRST_TO_SCORE","scoreSubmissionType":"TEAM_BASED",)"
+            R"("id":"00000000-0000-0000-0000-000000000000","name":"Cup","eventDays":["MONDAY","SUNDAY"],)"
+            R"("eventDuration":0,"matchDuration":0,"dateRange":null})");
+
+  const Model::Rank third{.VarRank = 3};
+  EXPECT_TRUE(writeJson(viewOf(third), false).starts_with(R"({"rank":3,"score":0,)"));
+  EXPECT_TRUE(third.ToString().starts_with("class Rank {\n  VarRank: 3\n"));
+}
+
 TEST_F(OperationsTest, SoloTournaments) {
   WALK(RegionRestControllerApi, Regions, None, "GET /regions")
   WALK(TournamentRestControllerApi, ActiveEvent, Both, "GET /v1/tournaments/active-event/{tournament}")
