@@ -23,6 +23,24 @@ struct Tag : Record<Tag> {
   }
 };
 
+/// A tag, or else its name alone.
+struct TagOrName : AbstractOpenAPISchema {
+  Tag tag;
+  Text name;
+  View ActualInstance() const override { return name ? viewOf(name) : viewOf(tag); }
+  void SetActualInstance(View instance) override { name = *static_cast<const Text*>(instance.value); }
+  std::string ToJson() const override { return writeJson(ActualInstance(), false); }
+  static TagOrName FromJson(const std::string& text) {
+    TagOrName either;
+    try {
+      readJson(text, {&shapeOf<Tag>(), &either.tag}, SerializerSettings);
+    } catch (const JsonError&) {
+      either.SetActualInstance(viewOf(readJsonAs<Text>(text)));
+    }
+    return either;
+  }
+};
+
 /// What one call fails with; empty when it does not.
 template <class Error, class Call>
 std::string failure(Call call) {
@@ -91,6 +109,17 @@ TEST_F(ApiClientTest, BodiesTakeTheFormThatTheirTypeAsksFor) {
   client.Post<Json>("/x", options);
   request = lastRequest();
   EXPECT_TRUE(request.ends_with("cpp\r\nContent-Length: 0\r\n\r\n")) << request;
+}
+
+TEST_F(ApiClientTest, OneOfSeveralSchemasWritesAndReadsItself) {
+  for (const std::string body : {R"({"name":"x"})", R"("x")"}) {
+    server.answer(body);
+    const TagOrName either = TagOrName::FromJson(body);
+    RequestOptions options;
+    options.Data = viewOf(either);
+    EXPECT_EQ(client.Post<TagOrName>("/x", options).Data.ToJson(), body);
+    EXPECT_TRUE(lastRequest().ends_with("\r\n\r\n" + body));
+  }
 }
 
 TEST_F(ApiClientTest, ADefaultHeaderThatCantBeSentIsRefusedAtTheCall) {

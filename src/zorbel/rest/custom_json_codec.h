@@ -21,10 +21,7 @@ class CustomJsonCodec {
   std::string Serialize(View value) const { return writeJson(value, _settings.indents); }
   template <class T>
   std::string Serialize(const T& value) const {
-    if constexpr (std::derived_from<T, AbstractOpenAPISchema>)
-      return value.ToJson();
-    else
-      return Serialize(viewOf(value));
+    return Serialize(viewOf(value));
   }
 
   /// Texts are taken as they are; a body that is no JSON of the type gives an ApiException 500. No body is no value.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "zorbel/rest/shapes.h"
+#include "zorbel/rest/json_reader.h"
 
 // Records are filled by name, and what a list leaves out is meant to be left out.
 #pragma clang diagnostic ignored "-Wmissing-designated-field-initializers"
@@ -49,8 +49,13 @@ T complete(T record) {
 /// The base for values that stand for one of several schemas. They write and read themselves.
 class AbstractOpenAPISchema {
  public:
+  /// For reading a text as one of the schemas. The first finds out whether it is this one.
+  static constexpr Client::SerializerSettings SerializerSettings{.refusesUnknownMembers = true},
+      AdditionalPropertiesSerializerSettings{};
+
   virtual ~AbstractOpenAPISchema() = default;
   virtual View ActualInstance() const = 0;
+  virtual void SetActualInstance(View instance) = 0;
   virtual std::string ToJson() const = 0;
   bool IsNullable() const { return _isNullable; }
   const std::string& SchemaType() const { return _schemaType; }

@@ -114,6 +114,14 @@ class OrderedMapShape final : public MapShape {
   }
 };
 
+/// Of values that write themselves.
+template <class T>
+class OwnShape final : public Shape {
+ public:
+  void write(const void* value, JsonText& out) const override { out.raw(text(value)); }
+  std::string text(const void* value) const override { return static_cast<const T*>(value)->ToJson(); }
+};
+
 /// Lists a record's fields. A text's name is that on the wire in capitals, "is_offensive" as IsOffensive, unless the
 /// record gives one.
 class FieldLister {
@@ -172,6 +180,9 @@ const Shape& shapeOf() {
     return recordShapeOf<T>();
   } else if constexpr (requires { typename shapes_detail::Container<T>::Shape; }) {
     static const typename shapes_detail::Container<T>::Shape shape;
+    return shape;
+  } else if constexpr (requires(const T& value) { value.ToJson(); }) {
+    static const OwnShape<T> shape;
     return shape;
   } else {
     return plainShapeOf<T>();
