@@ -8,6 +8,8 @@ TEST(AdEvents, GoBelowTheGeneralAddressWithAllTheirZeros) {
   const Client::Configuration configuration;
   EXPECT_EQ(configuration.BasePath, serviceAddresses().general + "/ad-events");
   EXPECT_EQ(configuration.GetServerUrl(1), "http://127.0.0.1:8080");
+  EXPECT_NE(configuration.ToDebugReport().find("(Zorbel.BAdEventService)"), std::string::npos);
+  EXPECT_NE(configuration.ToDebugReport().find("Version of the API: 11.0.0\n"), std::string::npos);
 
   const Model::AdEvent event{.Revenue = *Decimal::parse("0.000012345678901234567890")};
   EXPECT_EQ(writeJson(viewOf(event), false),

@@ -87,6 +87,7 @@ struct ServiceConfiguration : Client::Configuration {
                                                             const Client::IReadableConfiguration& second) {
     return first || second ? Client::MergeConfigurations(first, second) : Of.globalConfiguration();
   }
+  static std::string ToDebugReport() { return Client::Configuration::ToDebugReport(Of); }
 };
 
 /// What all clients of one service fall back to. Another instance reaches those that are made afterwards.
