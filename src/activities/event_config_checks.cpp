@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "activities/activity_type.h"
+#include "assets/content_tables.h"
 #include "foundation/config.h"
-#include "foundation/item.h"
 #include "foundation/time_util.h"
 
 namespace {
@@ -133,7 +133,7 @@ class EventChecks {
 
   void checkStreak(const Json& entry) {
     const std::string list = readText(entry, "rewards");
-    const Json& tiers = memberOf(table(list.substr(0, list.rfind('_'))), list);
+    const Json& tiers = listOf(list);
     require(!tiers.empty() && ascends(tiers, "wins", 0), list + ": each box needs more wins than the one before");
     for (const Json& tier : tiers) checkGifts(tier, list + ": a box");
   }
@@ -151,26 +151,23 @@ class EventChecks {
 
     const Json& offers = memberOf(entry, "offer_data");
     require(offers.size() == 4, "it sells three packs of balls, and all of them together");
+    TableStore store;
+    store.parse(table("store"));
     for (const Json& offer : offers) {
-      const std::string product = readText(offer, "productId");
-      require(sellsBalls(product), "its pack " + product + " is no row of the store that holds balls");
+      const std::string key = readText(offer, "productId");
+      const TableStoreItem* product = store.getTableStoreItem(key);
+      require(product && product->getItemCountByType(ItemType::PinBall) > 0,
+              "its pack " + key + " is no row of the store that holds balls");
     }
 
     const std::string list = readText(entry, "rewards");
-    const Json& stages = memberOf(table(list.substr(0, list.rfind('_'))), list);
+    const Json& stages = listOf(list);
     require(!stages.empty() && ascends(stages, "counts", 0), list + ": each stage lies further than the one before");
     for (const Json& stage : stages) checkGifts(stage, list + ": a stage");
   }
 
-  bool sellsBalls(const std::string& product) const {
-    for (const Json& row : memberOf(table("store"), "dollarProducts")) {
-      if (!readText(row, "id").ends_with("." + product)) continue;
-      for (int i = 1; i <= 8; ++i) {
-        if (readInteger(memberOf(row, "item" + std::to_string(i)), "itemType") == int(ItemType::PinBall)) return true;
-      }
-    }
-    return false;
-  }
+  /// The list of a name such as win_streak_tiers_1, which lies in the file without its last part.
+  const Json& listOf(const std::string& name) const { return memberOf(table(name.substr(0, name.rfind('_'))), name); }
 
   void checkGifts(const Json& row, const std::string& what) {
     const size_t gifts = memberOf(row, "rewards").size();
