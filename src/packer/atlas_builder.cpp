@@ -168,7 +168,9 @@ Pixels withCopies(const Raster& raster) {
     std::copy_n(&raster.pixels[size_t(raster.height - 1 - row) * size_t(raster.width) * 4], size_t(raster.width) * 4,
                 &pixels[size_t(row) * size_t(size.x) * 4]);
   }
-  return {PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pixels), size.x, size.y, 4, Copies)};
+  constexpr int WidestSeenSmall = 512;  // what fills the screen is never drawn much smaller
+  const int copies = size.x > WidestSeenSmall ? 1 : Copies;
+  return {PixelFormat::Colour, size.x, size.y, smallerCopies(std::move(pixels), size.x, size.y, 4, copies)};
 }
 
 /// Whether nothing shows through the sprite's rectangle, with a pixel around it that mixes in at its edge.

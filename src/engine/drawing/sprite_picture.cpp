@@ -138,7 +138,6 @@ void SpritePicture::place() const {
       size.x * size.y * LargestShare > PageSize.x * PageSize.y || glm::any(glm::greaterThan(size + 2 * Gap, PageSize));
   const bool fits = pixels.format == PixelFormat::Colour && pixels.levels.size() == Levels && size % 4 == glm::ivec2(0);
   const bool alone = isLarge || !fits;
-  if (size.x > PageSize.x) pixels.levels.resize(1);  // as wide as the screen: nobody sees it small
   glm::ivec2 corner(0), whole = size;
   if (alone) {
     _page = pages().addAlone(pixels);
