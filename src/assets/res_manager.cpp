@@ -6,6 +6,7 @@
 #include "assets/level_tables.h"
 #include "engine/ciphers/ciphers.h"
 #include "engine/files/files.h"
+#include "engine/format/format.h"
 #include "foundation/curved_text.h"
 #include "foundation/logging.h"
 
@@ -13,11 +14,6 @@ namespace {
 
 constexpr const char *UIFolderPath = "UI/", *ScrewPath = "Screw/", *ConfigFolderPath = "Config/",
                      *AudioPath = "Audios/", *SharedAnimations = "ShareAnimation/shareanim.ab";
-
-std::string lower(std::string text) {
-  for (char& c : text) c = char(std::tolower((unsigned char)c));
-  return text;
-}
 
 std::string& dataPath() {
   static std::string path = "content/";
@@ -67,7 +63,7 @@ void ResManager::created() {
   onMissingAsset = [](const std::string&, const std::string& folder) -> std::shared_ptr<Bundle> {
     auto self = Instance();
     if (!self) return nullptr;
-    std::string subPath = UIFolderPath + lower(folder) + ABPattern;
+    std::string subPath = UIFolderPath + lowerCase(folder) + ABPattern;
     if (!std::filesystem::exists(ResUtil::DataPath() + subPath)) subPath = SharedAnimations;  // its sparks and rays
     return std::filesystem::exists(ResUtil::DataPath() + subPath) ? self->LoadAssetsFromAB(subPath) : nullptr;
   };
@@ -157,10 +153,10 @@ void ResManager::LoadPrefabAsync(const std::string& assetName, const std::string
   run(this, answerLater([=, this] { action(LoadPrefab(assetName, subPath, prefabName)); }));
 }
 ResManager::TemplatePointer ResManager::LoadScenePrefab(const std::string& UIName, const std::string& prefabName) {
-  return LoadPrefab(UIName, UIFolderPath + lower(UIName + ABPattern), prefabName);
+  return LoadPrefab(UIName, UIFolderPath + lowerCase(UIName + ABPattern), prefabName);
 }
 ResManager::TemplatePointer ResManager::LoadEntrancePrefab(const std::string& UIName, const std::string& prefabName) {
-  return LoadPrefab(UIName, UIFolderPath + lower(UIName + "_entrance" + ABPattern), prefabName);
+  return LoadPrefab(UIName, UIFolderPath + lowerCase(UIName + "_entrance" + ABPattern), prefabName);
 }
 ResManager::TemplatePointer ResManager::LoadActivityPrefab(const std::string& activityName,
                                                            const std::string& prefabName) {
@@ -172,7 +168,7 @@ ResManager::TemplatePointer ResManager::loadShareAnimPrefab(const std::string& p
 
 ResLoader ResManager::LoadUI(const std::string& uiSubPath) {
   std::filesystem::path path(uiSubPath);
-  std::string folder = lower(path.parent_path().filename().string());
+  std::string folder = lowerCase(path.parent_path().filename().string());
   ResLoader result{UIFolderPath + folder + ABPattern, path.stem().string(), nullptr};
   result.PrefabObj = LoadPrefab(folder, result.AssetName, result.PrefabName);
   return result;
@@ -180,7 +176,7 @@ ResLoader ResManager::LoadUI(const std::string& uiSubPath) {
 
 std::shared_ptr<const Atlas> ResManager::LoadActivitySpriteAtlas(const std::string& activityName,
                                                                  const std::string& atlasName) {
-  return load<Atlas>(UIFolderPath + lower(activityName + ABPattern), atlasName,
+  return load<Atlas>(UIFolderPath + lowerCase(activityName + ABPattern), atlasName,
                      "[ResManager]Failed to load asset bundle:", nullptr);
 }
 std::shared_ptr<const Atlas> ResManager::loadCommonAtlas(const std::string& atlasName) {
@@ -270,7 +266,7 @@ Routine ResManager::LoadStreamingBytes(std::string filePath, BytesCallback onCom
 }
 
 void ResManager::LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback) {
-  std::string subPath = ScrewPath + lower(std::string("screw_common") + ABPattern);
+  std::string subPath = ScrewPath + lowerCase(std::string("screw_common") + ABPattern);
   run(this, LoadStreamingBytes(subPath, [this, subPath, prefabName, callback](const auto& bytes) {
         _screwCommonBundle = decipher(bytes, subPath);
         if (bytes && !_screwCommonBundle) onDamagedBundle(ResUtil::DataPath() + subPath);
@@ -285,7 +281,9 @@ std::shared_ptr<const Atlas> ResManager::LoadScrewBoxAtlas() {
   return _screwCommonBundle ? _screwCommonBundle->find<Atlas>("screw_box_atlas") : nullptr;
 }
 
-std::string ResManager::LevelPath(const std::string& prefabName) { return ScrewPath + lower(prefabName + ABPattern); }
+std::string ResManager::LevelPath(const std::string& prefabName) {
+  return ScrewPath + lowerCase(prefabName + ABPattern);
+}
 
 void ResManager::LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback) {
   std::string name = levelItem.prefabName, subPath = LevelPath(name);

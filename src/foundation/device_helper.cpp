@@ -64,9 +64,8 @@ bool DeviceHelper::IsPad() {
 }
 
 bool DeviceHelper::IsIpad() {
-  std::string model = deviceProfile().model;
+  std::string model = lowerCase(deviceProfile().model);
   model.erase(0, std::min(model.find_first_not_of(" \t"), model.size()));
-  for (char& c : model) c = char(std::tolower((unsigned char)c));
   return model.starts_with("ipa");
 }
 

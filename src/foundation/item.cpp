@@ -54,11 +54,7 @@ std::string itemTypeName(ItemType itemType) {
   return std::to_string(int(itemType));
 }
 
-std::string Item::ToShortName() const {
-  std::string name = itemTypeName(itemType);
-  for (char& letter : name) letter = char(std::tolower(letter));
-  return name;
-}
+std::string Item::ToShortName() const { return lowerCase(itemTypeName(itemType)); }
 
 std::string Item::countText(ItemType itemType, int64_t itemCount) {
   switch (itemType) {

@@ -13,6 +13,7 @@
 #include "engine/data/bytes.h"
 #include "engine/drawing/assets.h"
 #include "engine/files/files.h"
+#include "engine/format/format.h"
 #include "engine/text/text_layout.h"
 #include "packer/atlas_builder.h"
 #include "packer/font_builder.h"
@@ -25,12 +26,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 5;  // raise it when the same content must come out differently
-
-std::string lower(std::string text) {
-  for (char& c : text) c = char(std::tolower((unsigned char)c));
-  return text;
-}
+constexpr int FormatVersion = 6;  // raise it when the same content must come out differently
 
 std::string stemOf(const std::string& path) {
   std::string name = files::path(path).filename().string();
@@ -180,7 +176,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   std::error_code none;
   for (const auto& entry : files::directory_iterator(_content + "/ui", none)) {
     std::string name = entry.path().filename().string();
-    if (name != "parts") addFolderPlan("ui/" + name, "UI/" + lower(name) + ".ab", false);
+    if (name != "parts") addFolderPlan("ui/" + name, "UI/" + lowerCase(name) + ".ab", false);
   }
   addFolderPlan("share_animation", "ShareAnimation/shareanim.ab", false);
   addFolderPlan("screw_common", "Screw/screw_common.ab", true);
@@ -243,7 +239,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
 }
 
 std::string ContentBuild::placeOfLevel(const std::string& model) const {
-  std::string bundle = "Screw/" + lower(model) + ".ab";
+  std::string bundle = "Screw/" + lowerCase(model) + ".ab";
   const auto& tables = _overview.tables;
   auto levels = tables.find("level_info"), config = tables.find("game_config");
   if (levels == tables.end() || config == tables.end()) return bundle;
@@ -349,7 +345,7 @@ void ContentBuild::writeManifests(const std::map<std::string, std::set<std::stri
     const std::string folder = files::path(bundle).parent_path().string();
     if (bundle.starts_with(PacksFolder) || bundle.starts_with("Screw/")) continue;  // those stand alone
     for (const std::string& atlas : atlases) {
-      std::string other = "UI/" + lower(atlas) + ".ab";
+      std::string other = "UI/" + lowerCase(atlas) + ".ab";
       if (other != bundle && files::exists(_output + "/" + other))
         manifests[folder][bundle].push_back(std::move(other));
     }

@@ -1,15 +1,14 @@
 #include "packer/nested_templates.h"
+#include "engine/format/format.h"
 
 #include <algorithm>
 
 namespace {
 
 /// Folders are found in any case, as their bundles are.
-std::string keyOf(std::string name) {
-  size_t end = std::min(name.find('/'), name.size());
-  std::transform(name.begin(), name.begin() + std::ptrdiff_t(end), name.begin(),
-                 [](unsigned char c) { return std::tolower(c); });
-  return name;
+std::string keyOf(const std::string& name) {
+  const size_t end = std::min(name.find('/'), name.size());
+  return lowerCase(name.substr(0, end)) + name.substr(end);
 }
 
 /// Lays what a use states over what the template gives: objects member by member, everything else whole.

@@ -4,6 +4,7 @@
 
 #include "activities/activity_type.h"
 #include "activities/merge/merge_config.h"
+#include "engine/format/format.h"
 #include "foundation/time_util.h"
 
 using Type = eMergeItemType;
@@ -201,8 +202,7 @@ class EventCheck {
   }
 
   void checkPictures(const std::set<std::string>& sprites) {
-    std::string folder = _name;
-    std::ranges::transform(folder, folder.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+    const std::string folder = lowerCase(_name);
     for (const MergeActivityItemData& item : _event.itemsTbl)
       require(sprites.contains(fmt::format("{}/activityAtlas/merge_item_{}", folder, item.id)),
               fmt::format("no picture of item {}", item.id));

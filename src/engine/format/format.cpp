@@ -10,6 +10,11 @@ NumberSigns& numberSigns() {
   return signs;
 }
 
+std::string lowerCase(std::string text) {
+  for (char& letter : text) letter = char(std::tolower(static_cast<unsigned char>(letter)));
+  return text;
+}
+
 double roundEven(double value) {
   double down = std::floor(value), rest = value - down;
   if (rest != 0.5) return std::floor(value + 0.5);

@@ -49,6 +49,9 @@ std::string format(std::string_view text, const Values&... values) {
   return formatText(text, {format_detail::toValue(values)...});
 }
 
+/// In small letters, where they are plain ones.
+std::string lowerCase(std::string text);
+
 /// Halves go to the even neighbour.
 double roundEven(double value);
 /// Halves go away from zero, as custom number forms round.

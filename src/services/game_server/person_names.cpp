@@ -1,4 +1,5 @@
 #include "services/game_server/person_names.h"
+#include "engine/format/format.h"
 
 #include <fmt/format.h>
 
@@ -36,11 +37,6 @@ std::string_view pick(const std::array<std::string_view, Size>& list, Random& ra
   return list[size_t(random.integer(0, int(Size)))];
 }
 
-std::string lowercase(std::string text) {
-  for (char& letter : text) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  return text;
-}
-
 }  // namespace
 
 std::string inventName(Random& random) {
@@ -51,9 +47,9 @@ std::string inventName(Random& random) {
     case 2:
       return fmt::format("{} {}", pick(FirstNames, random), random.integer(2, 99));
     case 3:
-      return lowercase(fmt::format("{}_{}", pick(FirstNames, random), pick(Things, random)));
+      return lowerCase(fmt::format("{}_{}", pick(FirstNames, random), pick(Things, random)));
     case 4:
-      return lowercase(fmt::format("{}_{}", pick(Moods, random), pick(Things, random)));
+      return lowerCase(fmt::format("{}_{}", pick(Moods, random), pick(Things, random)));
     case 5:
       return fmt::format("{}{}{}", pick(Moods, random), pick(Things, random), random.integer(1, 100));
     case 6:

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <sstream>
 
+#include "engine/format/format.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
 #include "engine/store/store.h"
@@ -12,11 +13,6 @@
 namespace Zorbel::Ads::Core {
 
 namespace {
-
-std::string lowered(std::string text) {
-  std::ranges::transform(text, text.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
-  return text;
-}
 
 std::string_view trimmed(std::string_view text) {
   size_t first = text.find_first_not_of(" \t");
@@ -28,7 +24,7 @@ const Json& member(const Json& json, const std::string& name) {
   static const Json none;
   if (!json.is_object()) return none;
   for (const auto& [key, value] : json.items()) {
-    if (lowered(key) == name) return value;
+    if (lowerCase(key) == name) return value;
   }
   return none;
 }
@@ -40,7 +36,7 @@ const Json& networkIn(const Json& document, const std::string& name) {
                                         Names::Odeeo,        Names::AppOpen,  Names::AudioMob,
                                         Names::ImmersiveAds, Names::AdInMo,   Names::PlayGap};
   static const Json none;
-  std::string network = lowered(name);
+  std::string network = lowerCase(name);
   return std::ranges::count(Known, network) ? member(document, network) : none;
 }
 
@@ -121,7 +117,7 @@ bool AdBlockHelper::IsAdTypeBlocked(const std::string& adNetwork, const std::str
 bool AdBlockHelper::IsAdTypeBlockedForDevice(const std::string& deviceModel, const std::string& adNetwork,
                                              const std::string& adType) {
   const Json& models = networkIn(document(_deviceBlocked, _deviceJsonGetter), adNetwork);
-  std::string type = lowered(adType);
+  std::string type = lowerCase(adType);
   return isListed(toText(member(models, AdConstants::All)), deviceModel) ||
          (isKind(type) && isListed(toText(member(models, type)), deviceModel));
 }
@@ -129,7 +125,7 @@ bool AdBlockHelper::IsAdTypeBlockedForDevice(const std::string& deviceModel, con
 bool AdBlockHelper::IsAdTypeBlockedForRam(int deviceRam, const std::string& adNetwork, const std::string& adType,
                                           int adIndex) {
   const Json& limits = networkIn(document(_ramBlocked, _ramJsonGetter), adNetwork);
-  std::string type = lowered(adType);
+  std::string type = lowerCase(adType);
   if (isInRanges(member(limits, AdConstants::All), deviceRam)) return true;
   if (!isKind(type)) return false;
   const Json& ranges = member(limits, type);

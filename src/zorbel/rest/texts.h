@@ -1,16 +1,11 @@
 #pragma once
 
-#include <algorithm>
-#include <cctype>
 #include <string>
 #include <string_view>
 
-namespace Zorbel::Client {
+#include "engine/format/format.h"
 
-inline std::string lowerCase(std::string text) {
-  std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  return text;
-}
+namespace Zorbel::Client {
 
 /// Puts a text in every place of another one. What is put there is not searched again.
 inline std::string replaceEach(std::string text, std::string_view what, std::string_view with) {
