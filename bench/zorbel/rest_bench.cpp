@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "../tests/wire_server.h"
-#include "backend/apis/game/teams.h"
-#include "backend/apis/user.h"
 #include "zorbel/rest/json_reader.h"
+#include "zorbel/services/game/teams.h"
+#include "zorbel/services/user.h"
 
 // A client of the maker's services beside the libraries that it stands on.
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/common_extension_methods.h"
-#include "services/game_server/rank_info.h"
+#include "services/server_messages/rank_info.h"
 
 /// Arrays of rank rows read as lists, where a null gives an empty place.
 template <>

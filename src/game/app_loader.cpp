@@ -27,7 +27,7 @@
 #include "game/remote_settings.h"
 #include "home/game_controller.h"
 #include "profile/profile_manager.h"
-#include "server/http_manager.h"
+#include "server_calls/http_manager.h"
 #include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"

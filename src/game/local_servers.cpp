@@ -5,10 +5,10 @@
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/time/clock.h"
-#include "services/backend_server/backend_server.h"
+#include "local_servers/backend_server/backend_server.h"
+#include "local_servers/game_server/game_server.h"
 #include "services/device_profile.h"
-#include "services/game_server/game_server.h"
-#include "services/game_server/game_server_settings.h"
+#include "services/server_messages/game_server_settings.h"
 #include "zorbel/rest/configuration.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "home/avatar_controller.h"
 #include "home/change_name.h"
 #include "profile/profile_manager.h"
-#include "server/http_manager.h"
+#include "server_calls/http_manager.h"
 #include "ui/core/touch_lock.h"
 
 namespace {

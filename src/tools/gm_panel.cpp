@@ -4,7 +4,7 @@
 
 #include "assets/res_manager.h"
 #include "engine/log/log.h"
-#include "server/http_manager.h"
+#include "server_calls/http_manager.h"
 #include "tools/gm_commands.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"

@@ -10,12 +10,12 @@
 #include "engine/http/http.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
+#include "local_servers/game_server/game_server.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
-#include "server/http_manager.h"
-#include "server/race_history.h"
-#include "services/game_server/game_server.h"
-#include "services/game_server/game_server_settings.h"
+#include "server_calls/http_manager.h"
+#include "server_calls/race_history.h"
+#include "services/server_messages/game_server_settings.h"
 #include "test_world.h"
 
 namespace {

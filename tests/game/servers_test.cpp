@@ -1,7 +1,7 @@
 #include "foundation/server_clock.h"
 #include "game/local_servers.h"
 #include "game_world.h"
-#include "server/http_manager.h"
+#include "server_calls/http_manager.h"
 
 /// The game with the servers that it plays itself.
 class ServersTest : public GameWorld {};

@@ -5,7 +5,7 @@
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
-#include "services/game_server/game_server_settings.h"
+#include "services/server_messages/game_server_settings.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_bonus_reward_controller.h"
 #include "shop/daily/daily_reward_controller.h"

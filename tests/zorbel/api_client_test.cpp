@@ -2,12 +2,12 @@
 
 #include <fstream>
 
-#include "backend/apis/user.h"
 #include "engine/files/files.h"
 #include "test_world.h"
 #include "wire_server.h"
 #include "zorbel/rest/client_utils.h"
 #include "zorbel/rest/texts.h"
+#include "zorbel/services/user.h"
 
 namespace Zorbel::Client {
 

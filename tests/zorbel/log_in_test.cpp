@@ -4,7 +4,7 @@
 #include "engine/files/files.h"
 #include "engine/store/database.h"
 #include "foundation/zorbel_logger.h"
-#include "services/backend_server/backend_server.h"
+#include "local_servers/backend_server/backend_server.h"
 #include "test_world.h"
 #include "zorbel/api/api_util.h"
 #include "zorbel/api/logger_service.h"

@@ -9,8 +9,8 @@
 #include "foundation/util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
-#include "server/http_manager.h"
-#include "server/race_history.h"
+#include "server_calls/http_manager.h"
+#include "server_calls/race_history.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
 #include "foundation/network_util.h"
-#include "server/http_manager.h"
+#include "server_calls/http_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 

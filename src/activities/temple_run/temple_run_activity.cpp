@@ -10,7 +10,7 @@
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
-#include "server/http_manager.h"
+#include "server_calls/http_manager.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "zorbel/api/authentication.h"
 
-#include "backend/apis/user.h"
 #include "zorbel/rest/client_utils.h"
+#include "zorbel/services/user.h"
 
 namespace AuthClient {
 

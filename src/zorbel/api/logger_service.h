@@ -1,7 +1,7 @@
 #pragma once
 
-#include "backend/apis/configuration.h"
-#include "backend/apis/user.h"
+#include "zorbel/services/configuration.h"
+#include "zorbel/services/user.h"
 
 namespace Zorbel::Api::Core::Services {
 

@@ -3,9 +3,9 @@
 #include <functional>
 #include <memory>
 
-#include "backend/apis/auth.h"
 #include "engine/time/routine.h"
 #include "zorbel/api/logger.h"
+#include "zorbel/services/auth.h"
 
 namespace ZorbelApiClient {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "backend/apis/profile.h"
-#include "backend/apis/user.h"
 #include "engine/object/event.h"
 #include "engine/time/routine.h"
+#include "zorbel/services/profile.h"
+#include "zorbel/services/user.h"
 
 /// What the maker's backend keeps about the player. It is read once after the log-in, and never stored on the device.
 namespace Zorbel::Api::Core::Services {

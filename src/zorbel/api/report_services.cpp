@@ -1,13 +1,13 @@
 #include "zorbel/api/report_services.h"
 
-#include "backend/apis/level_progress.h"
-#include "backend/apis/purchase_verification.h"
 #include "engine/log/log.h"
 #include "foundation/thread_dispatcher.h"
 #include "foundation/zorbel_logger.h"
 #include "services/device_profile.h"
 #include "zorbel/api/api_util.h"
 #include "zorbel/api/zorbel_api.h"
+#include "zorbel/services/level_progress.h"
+#include "zorbel/services/purchase_verification.h"
 
 namespace Zorbel::Api::Core::Services {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "backend/apis/tournament.h"
 #include "zorbel/rest/json_reader.h"
+#include "zorbel/services/tournament.h"
 
 /// A second, smaller client, for addresses that no description covers.
 namespace ZorbelApiClient {

@@ -1,6 +1,5 @@
 #include "zorbel/api/zorbel_api.h"
 
-#include "backend/apis/user.h"
 #include "engine/files/files.h"
 #include "engine/log/log.h"
 #include "engine/store/store.h"
@@ -10,6 +9,7 @@
 #include "zorbel/api/logger_service.h"
 #include "zorbel/api/player_services.h"
 #include "zorbel/api/report_services.h"
+#include "zorbel/services/user.h"
 
 namespace Zorbel::Api::Core {
 
