@@ -4,17 +4,19 @@
 
 namespace {
 
+constexpr EventKey Happened("something_happened");
+
 struct Listener {
   int calls = 0;
-  void onEvent(const IEventParam*) { ++calls; }
+  void onEvent() { ++calls; }
 };
 
 void busWithTenListeners(benchmark::State& state) {
   auto& bus = EventManager::Instance();
   Listener listeners[10];
-  for (Listener& listener : listeners) bus.AddListener("something_happened", &listener, &Listener::onEvent);
-  for (auto _ : state) bus.TriggerEvent("something_happened");
-  for (Listener& listener : listeners) bus.RemoveListener("something_happened", &listener, &Listener::onEvent);
+  for (Listener& listener : listeners) bus.AddListener(Happened, &listener, &Listener::onEvent);
+  for (auto _ : state) bus.TriggerEvent(Happened);
+  for (Listener& listener : listeners) bus.RemoveListener(Happened, &listener, &Listener::onEvent);
 }
 BENCHMARK(busWithTenListeners);
 

@@ -3,7 +3,7 @@
 #include "activities/activity_classes.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 
@@ -74,10 +74,10 @@ void ActivityBase::beginRecord(const ActivityWindow& window) {
   saveToLocal();
 }
 
-void ActivityBase::tellAbout(const char* eventName) const {
+void ActivityBase::tellAbout(EventKey<ActivityParam> event) const {
   ActivityParam param;
   param.activityId = _activityId;
-  EventManager::Instance().TriggerEvent(eventName, &param);
+  EventManager::Instance().TriggerEvent(event, param);
 }
 
 void ActivityBase::DeleteFromLocal() { ActivityData::DeleteLocalData(_activityName, _activityId); }

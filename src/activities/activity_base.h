@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include "foundation/event_keys.h"
 
 #include "activities/activity_data.h"
 #include "activities/activity_type.h"
@@ -56,7 +57,7 @@ class ActivityBase : public Referable {
   int64_t getInstanceId() const { return _activityData ? _activityData->instanceId : 0; }
   virtual void saveToLocal();
   /// Fires an event that is about this one.
-  void tellAbout(const char* eventName) const;
+  void tellAbout(EventKey<ActivityParam> event) const;
   virtual void DeleteFromLocal();
 
   // --- what its icon and the home screen ask ---

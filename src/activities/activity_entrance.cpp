@@ -7,7 +7,7 @@
 #include "engine/canvas/button.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "profile/profile_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
@@ -66,9 +66,8 @@ void ActivityEntranceBase::onClickEntrance() {
   if (act) act->openActivityMain({}, "click");
 }
 
-void ActivityEntranceBase::onValueChanged(const IEventParam* param) {
-  auto* change = dynamic_cast<const ActivityParam*>(param);
-  if (change && change->activityId == _activityId) showChange(*change);
+void ActivityEntranceBase::onValueChanged(const ActivityParam& change) {
+  if (change.activityId == _activityId) showChange(change);
 }
 
 void ActivityEntranceBase::showChange(const ActivityParam& param) {

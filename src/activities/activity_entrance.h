@@ -43,7 +43,7 @@ class ActivityEntranceBase : public Component {
   Ref<ActivityBase> act;
 
  private:
-  void onValueChanged(const IEventParam* param);
+  void onValueChanged(const ActivityParam& change);
   int _activityId = 0, _activityType = 0;
 };
 
@@ -80,7 +80,7 @@ class ActivityEntranceLock : public Component {
 
  private:
   void refresh();
-  void onLevelChanged(const IEventParam*) { refresh(); }
+  void onLevelChanged() { refresh(); }
 };
 
 /// Announces an event that opens some levels later.
@@ -109,7 +109,7 @@ class CommonPreShowEntrance : public Component {
   void start() override;
 
  private:
-  void onLevelChanged(const IEventParam*) { checkPreLock(); }
+  void onLevelChanged() { checkPreLock(); }
   int _activityId = 0, _preShowLevel = 0, _openLevel = 0;
   std::string _activityName, _preShowStatus;
 };

@@ -52,10 +52,10 @@ void FontLoader::Init() {
     }
   }
   readValue(memberOf(json, "spacingOptions"), _langSpacingOptionDict);
-  useLanguage(nullptr);
+  useLanguage();
 }
 
-void FontLoader::useLanguage(const IEventParam*) {
+void FontLoader::useLanguage() {
   const std::string lang = LocaleManager::Instance().CurrentLanguageName();
   TextSpacingOption spacing = GetSpacingOption(lang);
   setDefaultFont(GetFontAsset(lang), {spacing.Char, spacing.Word, spacing.Line});
@@ -95,7 +95,7 @@ void LocaleRichText::start() {
   Locale();
   EventManager::Instance().AddListener(EventManager::Keys::LanguageChanged, this, &LocaleRichText::LanguageChange);
 }
-void LocaleRichText::LanguageChange(const IEventParam*) {
+void LocaleRichText::LanguageChange() {
   SwitchFont();
   Locale();
 }
@@ -165,10 +165,10 @@ void LocaleRichText::ApplyMaterialProperties(LetterStyle& material) const {
 }
 
 void LocaleText::start() {
-  show(nullptr);
+  show();
   EventManager::Instance().AddListener(EventManager::Keys::LanguageChanged, this, &LocaleText::show);
 }
-void LocaleText::show(const IEventParam*) {
+void LocaleText::show() {
   std::string text = LocaleManager::L(key, "");
   if (auto* label = object().get<Label>(); label && !text.empty()) label->setText(text);
 }

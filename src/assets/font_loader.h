@@ -66,7 +66,7 @@ class FontLoader : public SingletonPersistent<FontLoader> {
 
  private:
   /// Every label that names no font of its own follows the language, too.
-  void useLanguage(const IEventParam*);
+  void useLanguage();
 
   bool _read = false;
   std::map<std::string, std::string> _langFontNameDict;
@@ -106,7 +106,7 @@ class LocaleRichText : public Component {
 
   void created() override;
   void start() override;
-  void LanguageChange(const IEventParam* param);
+  void LanguageChange();
   void Locale();
   void UpdateKey(const std::string& newKey);
   void UpdateKey(EnumTextKey newKey);
@@ -137,7 +137,7 @@ class LocaleText : public Component {
   void start() override;
 
  private:
-  void show(const IEventParam*);
+  void show();
 };
 
 /// The same once, for event screens.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/object/object.h"
+#include "foundation/event_manager.h"
 #include "foundation/item.h"
 
 class Screw;
@@ -13,11 +14,6 @@ class PartMesh;
 struct WeeklyQuestQuestConfig;
 struct WeeklyQuestProgressData;
 enum class eMergeItemSource : int;
-
-/// What travels with an event. A listener casts it to the record that the event carries.
-struct IEventParam {
-  virtual ~IEventParam() = default;
-};
 
 struct ItemChangeParam : IEventParam {
   ItemType itemType = ItemType(0);

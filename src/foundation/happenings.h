@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/event_manager.h"
+#include "foundation/item.h"
 
 // What the lower rooms tell whoever stands above them. Each happening is a record with the name under which it travels
 // on the bus; `game/join_rooms.cpp` lists who hears of it.
@@ -36,7 +37,7 @@ enum WeeklyQuestType : int {
 
 /// The player did something that quests count.
 struct QuestTaskDone : IEventParam {
-  static constexpr const char* Name = "QuestTaskDone";
+  static constexpr EventKey<QuestTaskDone> Name{"QuestTaskDone"};
   QuestTaskDone(WeeklyQuestType task, int amount) : task(task), amount(amount) {}
   WeeklyQuestType task;
   int amount;
@@ -44,7 +45,7 @@ struct QuestTaskDone : IEventParam {
 
 /// Coins, boosters or energy came or went.
 struct WalletChanged : IEventParam {
-  static constexpr const char* Name = "WalletChanged";
+  static constexpr EventKey<WalletChanged> Name{"WalletChanged"};
   WalletChanged(ItemType itemType, std::string reason, int left, int change, std::string param)
       : itemType(itemType), reason(std::move(reason)), left(left), change(change), param(std::move(param)) {}
   ItemType itemType;
@@ -55,91 +56,90 @@ struct WalletChanged : IEventParam {
 
 /// The first start of a new player.
 struct PlayerCreated : IEventParam {
-  static constexpr const char* Name = "PlayerCreated";
+  static constexpr EventKey<PlayerCreated> Name{"PlayerCreated"};
 };
 
 /// The profile is read, and still names the day on which the player was here last.
 struct PlayerRead : IEventParam {
-  static constexpr const char* Name = "PlayerRead";
+  static constexpr EventKey<PlayerRead> Name{"PlayerRead"};
 };
 
 struct PurchaseCounted : IEventParam {
-  static constexpr const char* Name = "PurchaseCounted";
+  static constexpr EventKey<PurchaseCounted> Name{"PurchaseCounted"};
 };
 
 /// The player has decided anew about ads and his data.
 struct PrivacyChanged : IEventParam {
-  static constexpr const char* Name = "PrivacyChanged";
+  static constexpr EventKey<PrivacyChanged> Name{"PrivacyChanged"};
 };
 
 /// The player may see a banner again, or never more.
 struct BannerAllowed : IEventParam {
-  static constexpr const char* Name = "BannerAllowed";
+  static constexpr EventKey<BannerAllowed> Name{"BannerAllowed"};
   explicit BannerAllowed(bool allowed) : allowed(allowed) {}
   bool allowed;
 };
 
 /// An ad covers the game now, as if the player had left it.
 struct AdTookOver : IEventParam {
-  static constexpr const char* Name = "AdTookOver";
+  static constexpr EventKey<AdTookOver> Name{"AdTookOver"};
 };
 
 /// The banner's strip appeared at the bottom, or went.
 struct BannerChanged : IEventParam {
-  static constexpr const char* Name = "BannerChanged";
+  static constexpr EventKey<BannerChanged> Name{"BannerChanged"};
 };
 
 /// A level under way ended neither won nor lost.
 struct LevelGivenUp : IEventParam {
-  static constexpr const char* Name = "LevelGivenUp";
+  static constexpr EventKey<LevelGivenUp> Name{"LevelGivenUp"};
 };
 
 /// A won level that the maker's backend wants to hear of.
 struct LevelReportDue : IEventParam {
-  static constexpr const char* Name = "LevelReportDue";
+  static constexpr EventKey<LevelReportDue> Name{"LevelReportDue"};
   explicit LevelReportDue(int level) : level(level) {}
   int level;
 };
 
 /// A popup sends the player into the next level.
 struct PlayWanted : IEventParam {
-  static constexpr const char* Name = "PlayWanted";
+  static constexpr EventKey<PlayWanted> Name{"PlayWanted"};
 };
 
 /// The shop page has done its work: the player goes back to the main page.
 struct ShopLeft : IEventParam {
-  static constexpr const char* Name = "ShopLeft";
+  static constexpr EventKey<ShopLeft> Name{"ShopLeft"};
 };
 
 /// A won level after which the player may be asked how the game is liked.
 struct RatingDue : IEventParam {
-  static constexpr const char* Name = "RatingDue";
+  static constexpr EventKey<RatingDue> Name{"RatingDue"};
   explicit RatingDue(int level) : level(level) {}
   int level;
 };
 
 /// A reward held pieces for the merge board.
 struct MergePieceGranted : IEventParam {
-  static constexpr const char* Name = "MergePieceGranted";
+  static constexpr EventKey<MergePieceGranted> Name{"MergePieceGranted"};
   explicit MergePieceGranted(int itemId) : itemId(itemId) {}
   int itemId;
 };
 
 /// An event was dropped, and its icon on the home screen goes with it.
 struct ActivityIconGone : IEventParam {
-  static constexpr const char* Name = "ActivityIconGone";
+  static constexpr EventKey<ActivityIconGone> Name{"ActivityIconGone"};
   explicit ActivityIconGone(int activityId) : activityId(activityId) {}
   int activityId;
 };
 
 template <class Happening>
 void tell(const Happening& happening) {
-  EventManager::Instance().TriggerEvent(Happening::Name, &happening);
+  EventManager::Instance().TriggerEvent(Happening::Name, happening);
 }
 
 /// The reaction is a function without a memory of its own: `hear<PlayerCreated>([](const PlayerCreated&) { … });`
-template <class Happening, class Reaction>
-void hear(Reaction) {
-  EventManager::Instance().AddListener(
-      Happening::Name, [](const IEventParam* param) { Reaction()(static_cast<const Happening&>(*param)); });
+template <class Happening>
+void hear(void (*reaction)(const Happening&)) {
+  EventManager::Instance().AddListener(Happening::Name, reaction);
 }

@@ -69,9 +69,9 @@ void joinHappenings() {
     if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
   });
   EventManager& events = EventManager::Instance();
-  events.AddListener(EventKeys::LevelWin, [](const IEventParam*) { ActivityManager::Instance().addWinTimes(); });
-  events.AddListener(EventKeys::LevelFail, [](const IEventParam*) { ActivityManager::Instance().addFailTimes(); });
-  events.AddListener(EventKeys::LevelRevive, [](const IEventParam*) { ActivityManager::Instance().addReviveTimes(); });
+  events.AddListener(EventKeys::LevelWin, []() { ActivityManager::Instance().addWinTimes(); });
+  events.AddListener(EventKeys::LevelFail, []() { ActivityManager::Instance().addFailTimes(); });
+  events.AddListener(EventKeys::LevelRevive, []() { ActivityManager::Instance().addReviveTimes(); });
   events.AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 

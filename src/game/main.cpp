@@ -116,8 +116,7 @@ void run(const Options& options) {
   if (visible) audio().use(openSoundDevice());
   startGame(options.content);
   if (options.level > 0) tryLevel(options.level);
-  if (options.developer)
-    EventManager::Instance().AddListener(EventKeys::EnterGameMain, [](const IEventParam*) { showDeveloperTools(); });
+  if (options.developer) EventManager::Instance().AddListener(EventKeys::EnterGameMain, []() { showDeveloperTools(); });
   if (visible) {
     runUntilQuit();
     return audio().use(std::make_unique<SoundDevice>());  // the card is given back before the program ends

@@ -12,7 +12,7 @@ void tryLevel(int level) {
   ProfileManager::Instance().setCurLevel(level);
   for (GuideStep step : {GuideStep::GuideNewBee, GuideStep::GuideDrill, GuideStep::GuideHammer, GuideStep::GuideBroom})
     GuideUtil::SetGuideFinished(step);
-  EventManager::Instance().AddListener(EventKeys::EnterGameMain, [](const IEventParam*) {
+  EventManager::Instance().AddListener(EventKeys::EnterGameMain, []() {
     if (ProfileManager::Instance().getCurLevel() > 1) GameController::Instance()->homeUIController->onClickPlay();
   });
 }

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "activities/activity_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 
 const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   static const std::vector<Step> Login{
@@ -99,7 +99,7 @@ void EntranceAnimations::play(const std::shared_ptr<EntranceAnimations>& all, in
     if (ended) ended();
     all->onOtherActivityFinishCollect();
   };
-  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &request);
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, request);
 }
 
 void EntranceAnimations::wait(const std::shared_ptr<EntranceAnimations>& all) { all->onOtherActivityFinishCollect(); }

@@ -177,7 +177,7 @@ bool HomeUIController::isWorldCupOfferShown() const {
   return _worldCupOfferEntrance && _worldCupOfferEntrance->object().isActive();
 }
 
-void HomeUIController::onLevelChanged(const IEventParam*) {
+void HomeUIController::onLevelChanged() {
   collectInfoController->checkActivityUnlock();
   onCreateNewActivity();
 }

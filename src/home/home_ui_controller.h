@@ -84,11 +84,11 @@ class HomeUIController : public Component {
   void onCreateNewActivity();
   void createFixedIcons();
   static int countShown(const Object& column);
-  void onMoneyChanged(const IEventParam*) { refreshMoney(true); }
-  void onLevelChanged(const IEventParam*);
-  void onLevelLook(const IEventParam*) { refreshLevel(); }
-  void onNewActivity(const IEventParam*) { onCreateNewActivity(); }
-  void onEnergyChanged(const IEventParam*) { refreshEnergy(); }
+  void onMoneyChanged() { refreshMoney(true); }
+  void onLevelChanged();
+  void onLevelLook() { refreshLevel(); }
+  void onNewActivity() { onCreateNewActivity(); }
+  void onEnergyChanged() { refreshEnergy(); }
 
   int originMoney = 0, _shownLevel = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
   Ref<HomeTabBase> _lastHomeTab;

@@ -47,5 +47,5 @@ class AvatarNodeController : public Component {
   void onClickAvatar();
 
  private:
-  void onAvatarChanged(const IEventParam*) { refreshAvatar(); }
+  void onAvatarChanged() { refreshAvatar(); }
 };

@@ -147,7 +147,7 @@ void LeaderBoardController::askForName() {
   });
 }
 
-void LeaderBoardController::onChangeName(const IEventParam*) {
+void LeaderBoardController::onChangeName() {
   HttpManager::Instance()->GetPlayerRank();
   showLoading();
   refreshUI();

@@ -95,8 +95,8 @@ class LeaderBoardController : public HomeTabBase {
   void askForName();
   void showLoading();
   void hideLoading();
-  void onChangeName(const IEventParam*);
-  void onRankUpdate(const IEventParam*) { refreshUI(); }
+  void onChangeName();
+  void onRankUpdate() { refreshUI(); }
 
   int _rankType = World;
   bool createdList[RankTypes] = {};

@@ -5,7 +5,7 @@
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "foundation/config.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "home/game_controller.h"
 #include "home/open_page.h"
 #include "home/support_mail.h"
@@ -57,10 +57,8 @@ void SettingController::onClickRestore() {
   });
 }
 
-void SettingController::onRestoreResult(const IEventParam* param) {
-  auto* result = dynamic_cast<const CommonStringParam*>(param);
-  if (!result) return;
-  NoticeController::createAndPopup(result->param == "success" ? EnumTextKey::iap_successres : EnumTextKey::iap_failres);
+void SettingController::onRestoreResult(const CommonStringParam& result) {
+  NoticeController::createAndPopup(result.param == "success" ? EnumTextKey::iap_successres : EnumTextKey::iap_failres);
   loadingEffect->setActive(false);
 }
 

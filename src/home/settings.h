@@ -35,8 +35,8 @@ class SettingController : public BasePopup {
 
  private:
   void showLanguage();
-  void onLanguageChanged(const IEventParam*) { showLanguage(); }
-  void onRestoreResult(const IEventParam* param);
+  void onLanguageChanged() { showLanguage(); }
+  void onRestoreResult(const CommonStringParam& result);
 };
 
 class LocalePopupController;

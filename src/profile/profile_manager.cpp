@@ -13,7 +13,7 @@
 
 namespace {
 
-void tell(const char* event) { EventManager::Instance().TriggerEvent(event); }
+void tell(EventKey<> event) { EventManager::Instance().TriggerEvent(event); }
 
 /// Changes a field and its key together.
 void keep(int& field, const char* key, int value) {

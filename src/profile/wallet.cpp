@@ -1,6 +1,7 @@
 // What the player owns, and how it grows and shrinks.
 
 #include "engine/store/store.h"
+#include "foundation/event_params.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
@@ -58,7 +59,7 @@ void ProfileManager::setBooster(ItemType itemType, int value) {
   booster(itemType)->set(value);
   ItemChangeParam change;
   change.itemType = itemType;
-  EventManager::Instance().TriggerEvent(EventKeys::ItemChanged, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::ItemChanged, change);
 }
 
 void ProfileManager::addBooster(ItemType itemType, int value, const std::string& reason, const std::string& param,

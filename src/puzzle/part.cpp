@@ -7,7 +7,7 @@
 #include "engine/store/store.h"
 #include "engine/time/clock.h"
 #include "engine/time/tween.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "profile/profile_manager.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -35,12 +35,12 @@ std::vector<Ref<Screw>> PartInterface::collidingScrews() const {
   return screws;
 }
 
-void PartInterface::leaveLevel(const char* event) {
+void PartInterface::leaveLevel(EventKey<BlockInvalid> event) {
   _gone = true;
   if (auto level = ScrewGame::Instance()->GetScrewLevel()) level->RemovePart(*this);
   BlockInvalid gone;
   gone.block = &object();
-  EventManager::Instance().TriggerEvent(event, &gone);
+  EventManager::Instance().TriggerEvent(event, gone);
 }
 
 void PartInterface::CheckScrews(bool destroyImmediately) {

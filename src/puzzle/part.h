@@ -39,7 +39,7 @@ class PartInterface : public Component, public TouchObj {
   virtual void showTransparent(bool transparent) = 0;
   virtual void beforeFall() {}
   void fall();
-  void leaveLevel(const char* event);
+  void leaveLevel(EventKey<BlockInvalid> event);
 
  private:
   void showShards();
@@ -82,7 +82,7 @@ class Part : public PartInterface {
  private:
   void AddStableJoint(const Ref<Screw>& anchorScrew);
   void dropJoint();
-  void onScaleChanged(const IEventParam*) { _resetJoint = bool(_joint); }
+  void onScaleChanged() { _resetJoint = bool(_joint); }
 
   size_t _initScrewCount = 0;
   Ref<Hinge> _joint;

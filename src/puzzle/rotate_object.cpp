@@ -7,7 +7,7 @@
 #include "engine/time/clock.h"
 #include "engine/time/tween.h"
 #include "engine/window/screen.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "puzzle/part.h"
 #include "puzzle/screw_game.h"
 #include "ui/core/ui_manager.h"
@@ -35,10 +35,9 @@ void RotateObject::InitAutoAlignCenter() {
   events.AddListener(EventKeys::BlockRecalculation, this, &RotateObject::onBlockRecalculation);
 }
 
-void RotateObject::forget(const IEventParam* param, bool recalculate) {
-  auto* gone = dynamic_cast<const BlockInvalid*>(param);
-  if (!gone || !IsAutoAdjustRotationCenter) return;
-  if (std::erase(_pieces, gone->block) > 0 && recalculate) Recalculation();
+void RotateObject::forget(const BlockInvalid& gone, bool recalculate) {
+  if (!IsAutoAdjustRotationCenter) return;
+  if (std::erase(_pieces, gone.block) > 0 && recalculate) Recalculation();
 }
 
 void RotateObject::Recalculation() {

@@ -32,10 +32,10 @@ class RotateObject : public Component {
   void ComputeLocalGeometryCenter();
   void RecenterModel(bool smooth, float duration);
   void Recalculation();
-  void forget(const IEventParam* param, bool recalculate);
-  void onBlockInvalid(const IEventParam* param) { forget(param, true); }
-  void onBlockInvalidOnly(const IEventParam* param) { forget(param, false); }
-  void onBlockRecalculation(const IEventParam*) { Recalculation(); }
+  void forget(const BlockInvalid& gone, bool recalculate);
+  void onBlockInvalid(const BlockInvalid& gone) { forget(gone, true); }
+  void onBlockInvalidOnly(const BlockInvalid& gone) { forget(gone, false); }
+  void onBlockRecalculation() { Recalculation(); }
 
   bool _rotateFlag = false;
   float _dt = 0, accumulatedRotateAngle = 0;

@@ -4,7 +4,7 @@
 #include "engine/object/world.h"
 #include "engine/text/label.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/logging.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
@@ -78,13 +78,13 @@ void Screw::start() {
     if (Part* part = parent->get<Part>()) holdPiece(part);
   }
   if (length > LongScrew) _pullDistance = 0.45f;
-  onShowHideAnalysis(nullptr);
+  onShowHideAnalysis();
   EventManager::Instance().AddListener(EventKeys::DoScrewOut, this, &Screw::onDoScrewOut);
   EventManager::Instance().AddListener(EventKeys::DebugShowHideAnalysis, this, &Screw::onShowHideAnalysis);
 }
 
 /// Players never pay for the numbers: they are made when a developer first asks.
-void Screw::onShowHideAnalysis(const IEventParam*) {
+void Screw::onShowHideAnalysis() {
   if (Analysis) return Analysis->onShowHideAnalysis();
   if (!ScrewGame::isUseAnalysis) return;
   auto numbers = ResManager::Instance()->LoadScrewCommonPrefab("AnalysisRelease");
@@ -92,9 +92,8 @@ void Screw::onShowHideAnalysis(const IEventParam*) {
   if (Analysis) Analysis->parentScrew = this;
 }
 
-void Screw::onDoScrewOut(const IEventParam* param) {
-  auto* wish = dynamic_cast<const DoScrewOut*>(param);
-  if (wish && wish->id == id) OnClickScrew();
+void Screw::onDoScrewOut(const DoScrewOut& wish) {
+  if (wish.id == id) OnClickScrew();
 }
 
 // --- what the level in play says of it ---

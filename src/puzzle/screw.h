@@ -83,8 +83,8 @@ class Screw : public Component, public TouchObj {
  private:
   void leaveModel();
   bool isOwn(const Object& piece) const;
-  void onDoScrewOut(const IEventParam* param);
-  void onShowHideAnalysis(const IEventParam*);
+  void onDoScrewOut(const DoScrewOut& wish);
+  void onShowHideAnalysis();
 
   std::vector<Ref<PartInterface>> _pieces;
   Ref<PartCube> _partCube;

@@ -1,4 +1,5 @@
 #include "puzzle/screw_game.h"
+#include "foundation/event_params.h"
 
 #include "activities/activity_manager.h"
 #include "activities/collect/collect_activity.h"
@@ -64,13 +65,11 @@ std::optional<glm::vec3> crossDepth(glm::vec2 screenPoint, float z) {
 
 void ScrewGame::start() {
   AdaptUI();
-  EventManager::Instance().AddListener("QuestDataChanged", this, &ScrewGame::onQuestDataChanged);
+  EventManager::Instance().AddListener(EventKeys::QuestDataChanged, this, &ScrewGame::onQuestDataChanged);
 }
 
-void ScrewGame::onQuestDataChanged(const IEventParam* param) {
-  auto* change = dynamic_cast<const QuestDataChanged*>(param);
-  if (change && change->config && change->data)
-    WeeklyQuestTipsController::createAndPopup(*change->config, *change->data);
+void ScrewGame::onQuestDataChanged(const QuestDataChanged& change) {
+  if (change.config && change.data) WeeklyQuestTipsController::createAndPopup(*change.config, *change.data);
 }
 
 /// The boxes stand where the HUD leaves room for them.
@@ -278,7 +277,7 @@ void ScrewGame::sendScrew(const Happening& flight) {
     change.holesFilled = size_t(flight.hole) + 1 == holes.size();
     screw->flyTo(holes[size_t(flight.hole)], Screw::screwInBoxScale);
   }
-  EventManager::Instance().TriggerEvent(EventKeys::ScrewStatusChanged, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::ScrewStatusChanged, change);
 }
 
 // --- won and lost ---

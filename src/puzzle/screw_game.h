@@ -101,7 +101,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void AdaptUI();
   void showGuideText(const char* key);
   void showHud(bool show);
-  void onQuestDataChanged(const IEventParam* param);
+  void onQuestDataChanged(const QuestDataChanged& change);
   void showHappened();
   void show(const Happening& happening);
   void sendScrew(const Happening& flight);

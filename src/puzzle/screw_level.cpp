@@ -12,7 +12,7 @@
 #include "engine/files/files.h"
 #include "engine/input/pointer.h"
 #include "engine/window/screen.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/util.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
@@ -270,10 +270,8 @@ float ScrewLevel::GetAverageOccupiedHoles() const {
   return boxes > 0 ? float(ScrewGame::Instance()->play().state().occupiedHoles) / float(boxes) : 0;
 }
 
-void ScrewLevel::onScaleChanged(const IEventParam* param) {
-  auto* change = dynamic_cast<const ScrollScaleChange*>(param);
-  if (!change) return;
-  _curScale = change->value;
+void ScrewLevel::onScaleChanged(const ScrollScaleChange& change) {
+  _curScale = change.value;
   object().setLocalScale(_originScale * _curScale);
 }
 
@@ -329,7 +327,7 @@ void ScrewLevel::pinch(const std::vector<Touch>& touches) {
     _initialTouchDistance = distance;
     ScrollScaleChangeWithPinch wish;
     wish.value = hud().gameUIScrollBar->getCurrentValue() + change;
-    EventManager::Instance().TriggerEvent(EventKeys::ScrollScaleChangeWithPinch, &wish);
+    EventManager::Instance().TriggerEvent(EventKeys::ScrollScaleChangeWithPinch, wish);
   }
 }
 

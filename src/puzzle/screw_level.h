@@ -63,7 +63,7 @@ class ScrewLevel : public Component {
   LevelSetting setting(const TableLevelItem& levelItem) const;
   void InitCollectActivity(int collect_keys);
   void InitMergeCollect(const TableLevelItem& levelItem);
-  void onScaleChanged(const IEventParam* param);
+  void onScaleChanged(const ScrollScaleChange& change);
 
   void pinch(const std::vector<Touch>& touches);
   void press();

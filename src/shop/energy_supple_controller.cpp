@@ -4,7 +4,7 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
@@ -60,7 +60,7 @@ void EnergySuppleController::refreshEnergy() {
   energyTimeLabel->setText(TimeUtil::getLetterTime(left));
 }
 
-void EnergySuppleController::onEnergyChanged(const IEventParam*) {
+void EnergySuppleController::onEnergyChanged() {
   refreshEnergy();
   if (ProfileManager::Instance().isInUnlimitedEnergy()) Close();
 }
@@ -106,14 +106,13 @@ void EnergySuppleController::onClickAD() {
       "");
 }
 
-void EnergySuppleController::onPurchaseSuccess(const IEventParam* param) {
-  if (auto* purchase = dynamic_cast<const PurchaseEventParam*>(param)) packs->remove(productKeyOf(purchase->productId));
+void EnergySuppleController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  packs->remove(productKeyOf(purchase.productId));
 }
 
-void EnergySuppleController::onActivePassOver(const IEventParam* param) {
-  auto* place = dynamic_cast<const CommonStringParam*>(param);
+void EnergySuppleController::onActivePassOver(const CommonStringParam& place) {
   Close();
-  if (place && place->param == "energy") showPassReward();
+  if (place.param == "energy") showPassReward();
 }
 
 void EnergySuppleController::Close() {

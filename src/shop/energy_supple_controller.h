@@ -37,9 +37,9 @@ class EnergySuppleController : public BasePopup {
   void refreshUI();
   void refreshEnergy();
   void collectEnergy(std::shared_ptr<OwedReward> owed, std::function<void()> callback);
-  void onEnergyChanged(const IEventParam*);
-  void onPurchaseSuccess(const IEventParam* param);
-  void onActivePassOver(const IEventParam* param);
+  void onEnergyChanged();
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
+  void onActivePassOver(const CommonStringParam& place);
 
   int _costMoney = 0, _adRecoverCount = 1;
   std::function<void()> _callback;

@@ -6,7 +6,7 @@
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "foundation/util.h"
@@ -39,7 +39,7 @@ Ref<Entrance> create(const std::shared_ptr<const Template>& icon, Object& parent
 // --- what they share ---
 
 void HomeEntrance::created() {
-  for (const char* event : events()) EventManager::Instance().AddListener(event, this, &HomeEntrance::onNews);
+  for (EventName event : events()) EventManager::Instance().AddListener(event, this, &HomeEntrance::onNews);
 }
 
 void HomeEntrance::refresh() {
@@ -109,12 +109,13 @@ bool FirstPurchaseEntrance::isShown() {
 int64_t FirstPurchaseEntrance::end() const { return nextMidnight(); }
 void FirstPurchaseEntrance::onClick() { FirstPurchaseController::createAndPopup({}); }
 
-HomeEntrance::Events ComboOfferEntrance::events() const {
-  return {EventKeys::EnterGameMain, EventKeys::LevelChanged, EventKeys::OnPurchaseSuccess};
+HomeEntrance::Events ComboOfferEntrance::events() const { return {EventKeys::EnterGameMain, EventKeys::LevelChanged}; }
+void ComboOfferEntrance::created() {
+  TimedEntrance::created();
+  EventManager::Instance().AddListener(EventKeys::OnPurchaseSuccess, this, &ComboOfferEntrance::onPurchase);
 }
-bool ComboOfferEntrance::concerns(const IEventParam* param) const {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  return !purchase || productKeyOf(purchase->productId).find("1plus2pack") != std::string::npos;
+void ComboOfferEntrance::onPurchase(const PurchaseEventParam& purchase) {
+  if (productKeyOf(purchase.productId).find("1plus2pack") != std::string::npos) refresh();
 }
 void ComboOfferEntrance::start() {
   object().setActive(false);
@@ -190,10 +191,9 @@ void PiggyBankEntrance::refreshProgress(bool anim) {
   EffectManager::Instance()->showNumChangeAnim(coinLabel, before, coins, finish);
 }
 
-void PiggyBankEntrance::onActivityValueChanged(const IEventParam* param) {
-  auto* change = dynamic_cast<const ActivityParam*>(param);
-  if (!change || change->activityId != ActivityId) return;
-  showActivityAnim(change->onAnimFinish);
+void PiggyBankEntrance::onActivityValueChanged(const ActivityParam& change) {
+  if (change.activityId != ActivityId) return;
+  showActivityAnim(change.onAnimFinish);
 }
 
 void PiggyBankEntrance::showActivityAnim(std::function<void()> callback) {
@@ -256,7 +256,7 @@ void DailyWheelEntrance::showActivityAnim(std::function<void()> callback) {
   jumpIn(shipAnim, landed, std::move(callback));
 }
 
-void DailyWheelEntrance::showBubble(const IEventParam*) {
+void DailyWheelEntrance::showBubble() {
   int left = ProfileManager::Instance().getDailyWheelTarget() - ProfileManager::Instance().getDailyWheelFreeLevel();
   bubbleLabel->setText(left > 0 ? LocaleManager::LFormat(EnumTextKey::lucky_wheel_tips2, left)
                                 : LocaleManager::L(EnumTextKey::lucky_wheel_spin_desc));

@@ -22,10 +22,8 @@ class HomeEntrance : public Component {
   bool hasRoomInColumn() const;
 
  protected:
-  using Events = std::vector<const char*>;
+  using Events = std::vector<EventName>;
   virtual Events events() const = 0;
-  /// Whether one of them, told with `param`, is about this icon.
-  virtual bool concerns(const IEventParam*) const { return true; }
   virtual bool isShown() = 0;
   virtual void draw() {}
   void refresh();
@@ -34,9 +32,7 @@ class HomeEntrance : public Component {
   void jumpIn(const Ref<CanvasGroup>& gain, std::function<void()> landed, std::function<void()> callback);
 
  private:
-  void onNews(const IEventParam* param) {
-    if (concerns(param)) refresh();
-  }
+  void onNews() { refresh(); }
 };
 
 /// One that also counts down to the end of its offer, and goes with it.
@@ -72,14 +68,17 @@ class FirstPurchaseEntrance : public TimedEntrance {
 /// It asks only when a level or the game begins and when the pack is bought, since asking opens the offer's window.
 class ComboOfferEntrance : public TimedEntrance {
  public:
+  void created() override;
   void start() override;
   void onClick() override;
 
  protected:
   Events events() const override;
-  bool concerns(const IEventParam* param) const override;
   bool isShown() override;
   int64_t end() const override;
+
+ private:
+  void onPurchase(const PurchaseEventParam& purchase);
 };
 
 class WorldCupOfferEntrance : public TimedEntrance {
@@ -142,7 +141,7 @@ class PiggyBankEntrance : public HomeEntrance {
 
  private:
   void refreshProgress(bool anim);
-  void onActivityValueChanged(const IEventParam* param);
+  void onActivityValueChanged(const ActivityParam& change);
   int originCoin = 0;
 };
 
@@ -186,6 +185,6 @@ class DailyWheelEntrance : public HomeEntrance {
   void draw() override;
 
  private:
-  void showBubble(const IEventParam*);
+  void showBubble();
   Sequence _bubble;
 };

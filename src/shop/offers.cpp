@@ -31,7 +31,7 @@ void OfferPopup::Open() {
   product->show(productKey());
 }
 
-void OfferPopup::onPurchaseSuccess(const IEventParam*) {
+void OfferPopup::onPurchaseSuccess() {
   *_bought = true;
   Close();
 }

@@ -36,7 +36,7 @@ class OfferPopup : public UIPopupBase {
   }
 
  private:
-  void onPurchaseSuccess(const IEventParam*);
+  void onPurchaseSuccess();
   std::shared_ptr<bool> _bought = std::make_shared<bool>(false);
 };
 

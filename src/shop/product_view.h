@@ -52,6 +52,6 @@ class ProductView : public Component {
  private:
   void refreshPrice();
   void refreshTags();
-  void onStoreUpdate(const IEventParam*) { refreshPrice(); }
+  void onStoreUpdate() { refreshPrice(); }
   const TableStoreItem* _row = nullptr;
 };

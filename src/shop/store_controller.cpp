@@ -5,7 +5,7 @@
 #include "assets/table_manager.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/happenings.h"
 #include "foundation/util.h"
 #include "profile/owed_reward.h"
@@ -165,16 +165,14 @@ void StoreController::setMore() {
   StoreManager::Instance().popLogicScene();
 }
 
-void StoreController::onPurchaseSuccess(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (!purchase) return;
-  std::string key = productKeyOf(purchase->productId);
+void StoreController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  std::string key = productKeyOf(purchase.productId);
   bool changesList =
       familyOf(key) != ProductFamily::Pack || key == "firstpurchase" || key.find("1plus2pack") != std::string::npos;
   if (_hasFirstPurchase || changesList) createProductView();
 }
 
-void StoreController::onActivePassOver(const IEventParam*) {
+void StoreController::onActivePassOver() {
   if (!_isTab) return;  // the popup around it answers
   tell(ShopLeft());
   showPassReward();

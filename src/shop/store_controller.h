@@ -100,8 +100,8 @@ class StoreController : public HomeTabBase {
  private:
   void adapt();
   void watchAd();
-  void onPurchaseSuccess(const IEventParam* param);
-  void onLanguageChanged(const IEventParam*) { createProductView(); }
-  void onActivePassOver(const IEventParam*);
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
+  void onLanguageChanged() { createProductView(); }
+  void onActivePassOver();
   bool _more = false, _hasFirstPurchase = false, _isTab = false;
 };

@@ -6,7 +6,7 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/store/store.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
@@ -24,11 +24,11 @@ namespace {
 
 constexpr const char *Currency = "USD", *ClickedNoAds = "clickBuyRemoveAds", *ComboOfferExpired = "ComboOfferExpired";
 
-void tellPurchase(const char* event, const std::string& productId, bool isPopupToPay = false) {
+void tellPurchase(EventKey<PurchaseEventParam> event, const std::string& productId, bool isPopupToPay = false) {
   PurchaseEventParam param;
   param.productId = productId;
   param.isPopupToPay = isPopupToPay;
-  EventManager::Instance().TriggerEvent(event, &param);
+  EventManager::Instance().TriggerEvent(event, param);
 }
 
 /// Nobody waits for an answer.
@@ -193,7 +193,7 @@ void StoreManager::whenInGame(std::function<void()> call) {
   _isInGame ? call() : _waitingForGame.push_back(std::move(call));
 }
 
-void StoreManager::onEnterGameMain(const IEventParam*) {
+void StoreManager::onEnterGameMain() {
   _isInGame = true;
   for (auto& call : std::exchange(_waitingForGame, {})) call();
 }
@@ -314,7 +314,7 @@ void StoreManager::OnPurchasesFetched(const std::vector<StoreOrder>& confirmed) 
     if (!isRestore) return;
     CommonStringParam result;
     result.param = "success";
-    EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, &result);
+    EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, result);
   });
 }
 
@@ -332,7 +332,7 @@ void StoreManager::OnPurchasesFetchedFailed(PurchaseFailure reason, const std::s
   if (!std::exchange(_isRestore, false)) return;
   CommonStringParam result;
   result.param = format("reason:{0},msg:{1}", nameOf(reason), message);
-  EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, &result);
+  EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, result);
   LogManager::Instance().logError("RestoreError", result.param);
 }
 

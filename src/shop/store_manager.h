@@ -78,7 +78,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
 
   void endPurchase();
   void whenInGame(std::function<void()> call);
-  void onEnterGameMain(const IEventParam*);
+  void onEnterGameMain();
   void onShowPurchaseReward(const PurchaseResultItem& result);
   void grant(const PurchaseResultItem& result, const TableStoreItem& row);
   void grantEventProduct(const PurchaseResultItem& result, const EventProducts& event);

@@ -1,7 +1,7 @@
 #include "shop/store_popup_controller.h"
 
 #include "engine/canvas/fade.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "shop/product_families.h"
 
 void StorePopupController::createAndPopup(std::function<void()> closed) {
@@ -19,10 +19,9 @@ void StorePopupController::Open() {
   EventManager::Instance().AddListener(EventKeys::BattlePassBuyOver, this, &StorePopupController::onActivePassOver);
 }
 
-void StorePopupController::onPurchaseSuccess(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  ProductFamily family = purchase ? familyOf(productKeyOf(purchase->productId)) : ProductFamily::Pack;
+void StorePopupController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  ProductFamily family = familyOf(productKeyOf(purchase.productId));
   if (family != ProductFamily::Pass && family != ProductFamily::MergePass) Close();
 }
 
-void StorePopupController::onActivePassOver(const IEventParam*) { showPassReward(); }
+void StorePopupController::onActivePassOver() { showPassReward(); }

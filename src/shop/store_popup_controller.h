@@ -22,7 +22,7 @@ class StorePopupController : public UIPopupBase {
   void Open() override;
 
  private:
-  void onPurchaseSuccess(const IEventParam* param);
-  void onActivePassOver(const IEventParam*);
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
+  void onActivePassOver();
   std::optional<RewardsFlyHome> _flight;
 };

@@ -1,7 +1,7 @@
 #include "shop/store_reward_controller.h"
 
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "shop/store_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/coin_controller.h"
@@ -48,7 +48,7 @@ void StoreRewardController::onClickCollect() {
   if (!clickFlag || std::exchange(onceFlag, true)) return;
   PurchaseEventParam purchase;
   purchase.productId = _purchase.productId;
-  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, purchase);
   if (purchase.productId == productIdOf("noads")) return Close();
 
   for (const Ref<Object>& node : {tipsLabel, titleLabel, light}) scale(node, 0, 0.15);
@@ -62,7 +62,7 @@ void StoreRewardController::onClickCollect() {
     }
   }
   auto arrived = [self = Ref(this), purchase] {
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseAnimOver, &purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseAnimOver, purchase);
     if (self) self->Close();
   };
   showRewardAnimOnHome(_rewardItems, arrived, _purchase.owed, nullptr, hideMask);

@@ -1,7 +1,7 @@
 #include "tools/auto_check.h"
 
 #include "engine/files/files.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
@@ -69,15 +69,13 @@ Routine AutoCheck::doNewLevel() {
   AutoCheckMsg verdict;
   verdict.wrongLog = faultOfLevel(game->play());
   verdict.isCorrect = verdict.wrongLog.empty();
-  EventManager::Instance().TriggerEvent(EventKeys::AutoCheckMsg, &verdict);
+  EventManager::Instance().TriggerEvent(EventKeys::AutoCheckMsg, verdict);
 }
 
-void AutoCheck::onAutoCheckMsg(const IEventParam* param) {
-  auto* verdict = dynamic_cast<const AutoCheckMsg*>(param);
-  if (!verdict) return;
+void AutoCheck::onAutoCheckMsg(const AutoCheckMsg& verdict) {
   OneAutoCheckJson& record = _json.dic[_json.curLevel];
-  record.isCorrect = verdict->isCorrect;
-  record.wrongLog = verdict->wrongLog;
+  record.isCorrect = verdict.isCorrect;
+  record.wrongLog = verdict.wrongLog;
   _isResponse = true;
   if (auto level = ScrewGame::Instance()->GetScrewLevel()) level->CheckScrewCritical();
 }

@@ -37,7 +37,7 @@ class AutoCheck : public Component {
   Routine oneStep();
   bool updateJson();
   void saveFile();
-  void onAutoCheckMsg(const IEventParam* param);
+  void onAutoCheckMsg(const AutoCheckMsg& verdict);
 
   AutoCheckJson _json;
   bool _isFirst = false, _isResponse = false, _cachedCalculate = true;

@@ -7,7 +7,7 @@
 #include "engine/files/files.h"
 #include "engine/object/component_class.h"
 #include "engine/time/clock.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
@@ -23,19 +23,19 @@
 #include "tools/auto_check.h"
 #include "ui/core/ui_manager.h"
 
-void switchTool(const IEventParam* param) {
-  auto turn = []<class Tool>(const auto& wish, Tool*) {
+void switchTool(const IEventParam& wish) {
+  auto turn = []<class Tool>(const auto& wanted, Tool*) {
     Object& screen = GameUIController::Instance()->object();
     Tool* tool = screen.get<Tool>();
-    if (wish.isOn) {
-      (tool ? *tool : screen.add<Tool>()).play(wish.levelList, wish.loopTimes);
+    if (wanted.isOn) {
+      (tool ? *tool : screen.add<Tool>()).play(wanted.levelList, wanted.loopTimes);
     } else if (tool) {
       tool->stop();
       destroy(Ref<Component>(tool));
     }
   };
-  if (auto* play = dynamic_cast<const AutoPlaySwitch*>(param)) turn(*play, (AutoPlay*)nullptr);
-  if (auto* check = dynamic_cast<const AutoCheckSwitch*>(param)) turn(*check, (AutoCheck*)nullptr);
+  if (auto* play = dynamic_cast<const AutoPlaySwitch*>(&wish)) turn(*play, (AutoPlay*)nullptr);
+  if (auto* check = dynamic_cast<const AutoCheckSwitch*>(&wish)) turn(*check, (AutoCheck*)nullptr);
 }
 
 bool LevelRounds::advance() {
@@ -205,7 +205,7 @@ void AutoPlay::choose() {
 void AutoPlay::doScrewOut(int id) {
   DoScrewOut wish;
   wish.id = id;
-  EventManager::Instance().TriggerEvent(EventKeys::DoScrewOut, &wish);
+  EventManager::Instance().TriggerEvent(EventKeys::DoScrewOut, wish);
 }
 
 // --- the report ---

@@ -16,7 +16,7 @@ struct LevelRounds {
 };
 
 /// Starts and stops the two tools on the level's screen, as the developer's panel wishes.
-void switchTool(const IEventParam* wish);
+void switchTool(const IEventParam& wish);
 
 /// Plays levels by itself, through the game's own rules, and writes down how often each had to be revived.
 class AutoPlay : public Component {
@@ -74,7 +74,7 @@ class AutoPlay : public Component {
   void doScrewOut(int id);
   void countTime();
   void saveFile();
-  void onReviveSucc(const IEventParam*) { _waitingRevive = false; }
+  void onReviveSucc() { _waitingRevive = false; }
   OneAutoPlayJson& current() { return _json.dic[_json.curLevel]; }
 
   AutoPlayJson _json;

@@ -49,11 +49,11 @@ void BoxAnalysisScript::created() {
   showAsWished();
 }
 
-void BoxAnalysisScript::showAsWished(const IEventParam*) { object().setActive(ScrewGame::isUseAnalysis); }
+void BoxAnalysisScript::showAsWished() { object().setActive(ScrewGame::isUseAnalysis); }
 
 void BoxAnalysisScript::enabled() { _clearBlocks = 0, _isFirst = true; }
 
-void BoxAnalysisScript::onValues(const IEventParam*) {
+void BoxAnalysisScript::onValues() {
   const ScrewGame& game = *ScrewGame::Instance();
   if (std::exchange(_isFirst, false)) {
     _allBlocks = int(game.levelNode->allBelow<Part>().size());
@@ -75,7 +75,7 @@ void BoxAnalysisScript::onValues(const IEventParam*) {
   refreshBlocks();
 }
 
-void BoxAnalysisScript::onBlockGone(const IEventParam*) {
+void BoxAnalysisScript::onBlockGone() {
   ++_clearBlocks;
   refreshBlocks();
 }

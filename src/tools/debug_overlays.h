@@ -42,9 +42,9 @@ class BoxAnalysisScript : public Component {
   void enabled() override;
 
  private:
-  void showAsWished(const IEventParam* = nullptr);
-  void onValues(const IEventParam*);
-  void onBlockGone(const IEventParam*);
+  void showAsWished();
+  void onValues();
+  void onBlockGone();
   void refreshBlocks();
 
   int _allBlocks = 0, _clearBlocks = 0;

@@ -12,7 +12,7 @@
 #include "assets/locale_manager.h"
 #include "engine/time/clock.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
@@ -69,14 +69,14 @@ void turnOn(GMPanel& panel) {
   LevelList list = LevelList::read(panel.text());
   Wish wish;
   wish.isOn = true, wish.levelList = list.levels, wish.loopTimes = list.loopTimes;
-  EventManager::Instance().TriggerEvent(EventKeys::AutoPlaySwitch, &wish);
+  EventManager::Instance().TriggerEvent(EventKeys::AutoPlaySwitch, wish);
 }
 
 template <class Wish>
 void turnOff() {
   Wish wish;
   wish.isOn = false;
-  EventManager::Instance().TriggerEvent(EventKeys::AutoPlaySwitch, &wish);
+  EventManager::Instance().TriggerEvent(EventKeys::AutoPlaySwitch, wish);
 }
 
 void setEnergy(int wanted) {
@@ -128,12 +128,12 @@ void winRaceLevel(GMPanel& panel) {
 void setStreak(int wins) {
   UpdateWinStreakWinData change;
   change.winNum = wins;
-  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, change);
   ActivityBase* streak = ActivityManager::Instance().getActivityByType(ActivityType::WinStreak);
   if (!streak) return;
   ActivityParam changed;
   changed.activityId = streak->getActivityId();
-  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &changed);
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, changed);
 }
 
 /// "101,3;102,1" puts three and one of them into the bag.
@@ -204,7 +204,7 @@ void setBalls(GMPanel& panel) {
   }
   RefreshCommand wish;
   wish.command = "pinball";
-  EventManager::Instance().TriggerEvent(EventKeys::RefreshCommand, &wish);
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshCommand, wish);
 }
 
 void remindSoon() {

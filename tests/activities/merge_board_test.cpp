@@ -4,7 +4,7 @@
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_popups.h"
 #include "engine/input/input.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/photographed_world.h"
 #include "ui/widgets/common_reward_controller.h"
 
@@ -248,7 +248,7 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   ActivityParam change;
   change.activityId = MergeActivity::getActivity()->getActivityId();
   change.onAnimFinish = [isShown] { *isShown = true; };
-  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, change);
   EXPECT_EQ(model().packageList.Count(), waiting + 3) << "one was not of this event";
   step(45);
   photograph("merge_leap");

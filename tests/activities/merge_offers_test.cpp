@@ -2,7 +2,7 @@
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/photographed_world.h"
 #include "services/platform_store.h"
 
@@ -41,8 +41,8 @@ class MergeOffers : public PhotographedWorld<> {
   static void bought(const std::string& productId) {
     PurchaseEventParam purchase;
     purchase.productId = productId;
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, purchase);
   }
   static void takeFirst() {
     for (auto* cell :

@@ -3,7 +3,7 @@
 #include "activities/pinball/pinball_main_popup.h"
 #include "assets/res_manager.h"
 #include "engine/flat_physics/flat_world.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/game_world.h"
 #include "ui/core/audio_manager.h"
 
@@ -39,8 +39,7 @@ class PinballBoard : public GameWorld {
     EventManager::Instance().RemoveListener(EventKeys::PinballColliderTrigger, this, &PinballBoard::onTrigger);
     GameWorld::TearDown();
   }
-  void onTrigger(const IEventParam* param) {
-    const auto& hit = *dynamic_cast<const PinballColliderTrigger*>(param);
+  void onTrigger(const PinballColliderTrigger& hit) {
     hit.type == 1 ? turn.hits.push_back(hit.param) : void(turn.hole = hit.param);
     if (hit.isMaxScore) showSafeBlocks(true);
   }

@@ -3,7 +3,7 @@
 #include "activities/pinball/pinball_entrance.h"
 #include "activities/pinball/pinball_main_popup.h"
 #include "activities/pinball/pinball_popups.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/photographed_world.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/revive_controller.h"
@@ -69,11 +69,11 @@ class PinballPlay : public PhotographedWorld<EventPlay> {
   static void buy(const char* key) {
     PurchaseEventParam purchase;
     purchase.productId = TableManager::getStoreItem(key)->id;
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
   }
   static void hearOfWin(int difficult) {
     const LevelWin won(difficult);
-    EventManager::Instance().TriggerEvent(EventKeys::LevelWin, &won);
+    EventManager::Instance().TriggerEvent(EventKeys::LevelWin, won);
   }
   /// As many balls at once as the player has.
   static void raiseBet() {
@@ -244,7 +244,7 @@ TEST_F(PinballPlay, TheTestPanelCountsBallsThatCostNothing) {
   openBoard();
   RefreshCommand wish;
   wish.command = "pinball";
-  EventManager::Instance().TriggerEvent(EventKeys::RefreshCommand, &wish);
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshCommand, wish);
   PinballTest& panel = *board()->test;
   panel.onClickShow();
   photograph("pinball_test_panel");

@@ -2,7 +2,7 @@
 #include "activities/tiers/multi_tier_activity.h"
 #include "activities/tiers/multi_tier_popup.h"
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/game_world.h"
 
 namespace {
@@ -31,7 +31,7 @@ class Parcels : public GameWorld {
   static void bought(const char* key) {
     PurchaseEventParam purchase;
     purchase.productId = TableManager::getStoreItem(key)->id;
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
   }
   /// Taps the button of the parcel at that place of the pile.
   static void take(size_t place) {

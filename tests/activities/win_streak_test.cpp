@@ -1,7 +1,7 @@
 #include "activities/event_play.h"
 #include "activities/win_streak/win_streak_cell.h"
 #include "activities/win_streak/win_streak_popups.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/photographed_world.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/pause_controller.h"
@@ -43,7 +43,7 @@ class WinStreak : public PhotographedWorld<EventPlay> {
   static void count(bool isWin, int times = 1) {
     UpdateWinStreakWinData change;
     change.isWin = isWin;
-    for (int i = 0; i < times; ++i) EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &change);
+    for (int i = 0; i < times; ++i) EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, change);
   }
   static void tapIcon() { EventPlay::tapIcon(ActivityType::WinStreak); }
   /// The tier that needs so many wins, or -1.

@@ -5,7 +5,7 @@
 #include "foundation/coroutine_manager.h"
 #include "foundation/curved_text.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "foundation/ui_util.h"
 #include "foundation/util.h"
@@ -129,43 +129,45 @@ TEST_F(Utilities, RewardsMergeByKindAndPiecesById) {
 struct Heard {
   std::vector<int> values;
   std::function<void()> also;
-  void hear(const IEventParam* param) {
-    values.push_back(param ? static_cast<const CommonIntParam*>(param)->param : -1);
+  void hear(const CommonIntParam& heard) {
+    values.push_back(heard.param);
     if (also) also();
   }
 };
 class HearingComponent : public Component {
  public:
   int count = 0;
-  void hear(const IEventParam*) { ++count; }
+  void hear() { ++count; }
 };
 
 TEST_F(Utilities, TheBusCallsWhoWasThereWhenTheCallBegan) {
   auto& bus = EventManager::Instance();
+  constexpr EventKey<CommonIntParam> Test("Test");
   Heard first, second, late;
   first.also = [&] {
-    bus.RemoveListener("Test", &second, &Heard::hear);
-    bus.AddListener("Test", &late, &Heard::hear);
+    bus.RemoveListener(Test, &second, &Heard::hear);
+    bus.AddListener(Test, &late, &Heard::hear);
   };
   auto& component = world().create("listener").add<HearingComponent>();
-  bus.AddListener("Test", &first, &Heard::hear);
-  bus.AddListener("Test", &component, &HearingComponent::hear);
-  bus.AddListener("Test", &second, &Heard::hear);
-  bus.AddListener("Test", &second, &Heard::hear);
+  bus.AddListener(Test, &first, &Heard::hear);
+  bus.AddListener(Test, &component, &HearingComponent::hear);
+  bus.AddListener(Test, &second, &Heard::hear);
+  bus.AddListener(Test, &second, &Heard::hear);
   CommonIntParam param;
   param.param = 4;
-  bus.TriggerEvent("Test", &param);
+  bus.TriggerEvent(Test, param);
   EXPECT_EQ(second.values, (std::vector{4, 4}));
   EXPECT_TRUE(late.values.empty());
   destroy(&component.object());
   step();
   first.also = nullptr;
-  bus.TriggerEvent("Test");
+  param.param = 5;
+  bus.TriggerEvent(Test, param);
   EXPECT_EQ(second.values.size(), 2u);
-  EXPECT_EQ(late.values, std::vector{-1});
+  EXPECT_EQ(late.values, std::vector{5});
   first.also = [] { throw std::runtime_error("no"); };
-  EXPECT_THROW(bus.TriggerEvent("Test"), std::runtime_error);
-  bus.TriggerEvent("nobody listens");
+  EXPECT_THROW(bus.TriggerEvent(Test, param), std::runtime_error);
+  bus.TriggerEvent(EventKey("nobody listens"));
 }
 
 TEST_F(Utilities, ScreensOfAllShapesAreMeasuredInTheSameUnits) {

@@ -38,7 +38,7 @@ class StartUp : public GameWorld {
     while (level < AssetPackConfig::maxLevel && packOf(level).empty()) ++level;
     return level;
   }
-  void entered(const IEventParam*) { ++entries; }
+  void entered() { ++entries; }
   int entries = 0;
 };
 

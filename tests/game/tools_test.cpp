@@ -1,5 +1,5 @@
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "game/game_world.h"
 #include "tools/auto_check.h"
 #include "tools/debug_overlays.h"
@@ -17,7 +17,7 @@ class Tools : public GameWorld {
     wish.isOn = true;
     wish.levelList = levels;
     wish.loopTimes = times;
-    EventManager::Instance().TriggerEvent(EventKeys::AutoPlaySwitch, &wish);
+    EventManager::Instance().TriggerEvent(EventKeys::AutoPlaySwitch, wish);
   }
   static size_t reports(const std::string& name) {
     size_t count = 0;

@@ -1,7 +1,7 @@
 #include "shop/entrances.h"
 
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "shop/offers.h"
 #include "shop/shop_world.h"
 
@@ -32,10 +32,10 @@ TEST_F(Entrances, BuyingSomethingElseOpensNoComboOffer) {
   gameClock().setUtcMilliseconds(end + TableManager::getGameConfig().combo_offer_cooling_time + 1000);
   PurchaseEventParam purchase;
   purchase.productId = productIdOf("coins1");
-  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, purchase);
   EXPECT_EQ(StoreManager::Instance().comboOfferEnd(), end);
   purchase.productId = productIdOf("1plus2pack");
-  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, &purchase);
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, purchase);
   EXPECT_GT(StoreManager::Instance().comboOfferEnd(), end);
 }
 

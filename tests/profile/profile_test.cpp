@@ -16,9 +16,9 @@ constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;
 constexpr int64_t Noon = 20800 * Day + Day / 2;
 
 std::vector<std::string> heard;
-void hearMoney(const IEventParam*) { heard.push_back("money"); }
-void hearItem(const IEventParam*) { heard.push_back("item"); }
-void hearAvatar(const IEventParam*) { heard.push_back("avatar"); }
+void hearMoney() { heard.push_back("money"); }
+void hearItem() { heard.push_back("item"); }
+void hearAvatar() { heard.push_back("avatar"); }
 
 class ProfileTest : public TestWorld {
  protected:

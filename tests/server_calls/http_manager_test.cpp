@@ -103,7 +103,7 @@ TEST_F(HttpManagerTest, ReportsTheBeginningOfAFailure) {
 TEST_F(HttpManagerTest, KeepsTheServersTime) {
   static int told;
   told = 0;
-  EventManager::Instance().AddListener(EventKeys::ServerTimeUpdate, +[](const IEventParam*) { ++told; });
+  EventManager::Instance().AddListener(EventKeys::ServerTimeUpdate, +[]() { ++told; });
   answer = {.status = 500};
   client().InitServerTime();
   runFor(4.9);

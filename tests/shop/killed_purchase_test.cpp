@@ -4,7 +4,7 @@
 #include "activities/pinball/pinball_activity.h"
 #include "activities/win_streak/win_streak_main_popup.h"
 #include "engine/files/files.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
@@ -232,7 +232,7 @@ TEST_F(KilledPurchase, AnOpenedBoxOfTheStreakHasPaid) {
   model()->isStart = true;
   UpdateWinStreakWinData five;
   five.winNum = 5;
-  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &five);
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, five);
   tapIcon(ActivityType::WinStreak);
   runFor(6);
   const Purse before = purse();

@@ -58,7 +58,7 @@ class CollectActivityInfoController : public Component {
   void refreshProgress(int value, int maxValue, bool updateProgress);
   void refreshReward();
   void refreshTime();
-  void onRefresh(const IEventParam*) { initCollectActivity(); }
+  void onRefresh() { initCollectActivity(); }
 
   Ref<CollectActivity> _activity;
   int progressValue = 0;

@@ -426,8 +426,9 @@ void QuestActivityTipController::Open() {
 
 void QuestActivityEntranceController::created() {
   ActivityEntranceBase::created();
-  for (const char* event : {EventKeys::ActivityProgressChange, EventKeys::ActivityFinished,
-                            EventKeys::ActivityStatusChanged, EventKeys::ActivityExpired}) {
+  for (EventName event :
+       std::initializer_list<EventName>{EventKeys::ActivityProgressChange, EventKeys::ActivityFinished,
+                                        EventKeys::ActivityStatusChanged, EventKeys::ActivityExpired}) {
     EventManager::Instance().AddListener(event, this, &QuestActivityEntranceController::onChange);
   }
   every(this, 1, [this] { refresh(); });

@@ -166,5 +166,5 @@ class QuestActivityEntranceController : public ActivityEntranceBase {
 
  private:
   void refresh();
-  void onChange(const IEventParam*) { refresh(); }
+  void onChange() { refresh(); }
 };

@@ -1,4 +1,5 @@
 #include "activities/merge/area_board.h"
+#include "foundation/event_params.h"
 
 #include "assets/locale_manager.h"
 #include "engine/object/bind_by_name.h"
@@ -175,16 +176,15 @@ Routine MergeMainPopupSubArea::openAreas(int level) {
 
 // --- keys for the generators ---
 
-void MergeMainPopupSubArea::onCreateNewItem(const IEventParam* param) {
+void MergeMainPopupSubArea::onCreateNewItem(const MergeCreateNewItemEvent& news) {
   enum Destination { Board = 0, Pots = 1, HiveItself = 2 };
   constexpr double Turn = 0.1;
-  auto* news = dynamic_cast<const MergeCreateNewItemEvent*>(param);
-  if (!news || !_act || news->to == Board) return MergeMainPopupController::onCreateNewItem(param);
-  const bool isForHive = news->to == HiveItself;
+  if (!_act || news.to == Board) return MergeMainPopupController::onCreateNewItem(news);
+  const bool isForHive = news.to == HiveItself;
   const Object& generator = isForHive ? mergeCreator2->object() : mergeCreator1->object();
   double delay = 0;
-  for (int id : news->addPackageItemIdList) {
-    createTempItemAndMove(id, getBlockPosWithIndex(news->sourceBlockIndex), generator.position(), delay += Turn,
+  for (int id : news.addPackageItemIdList) {
+    createTempItemAndMove(id, getBlockPosWithIndex(news.sourceBlockIndex), generator.position(), delay += Turn,
                           [this, isForHive] { keyArrived(isForHive); });
   }
   if (!isForHive) AudioManager::Instance().playEffectSound(AudioNames::item_generator1_fly);

@@ -68,7 +68,7 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
  protected:
   void initBlocks() override;
   void showRowsInWindow(bool all) override;
-  void onCreateNewItem(const IEventParam* param) override;
+  void onCreateNewItem(const MergeCreateNewItemEvent& news) override;
   void onBoardQuiet() override;
   bool checkHandGuideAnim() override;
   bool showPackageBubbleAnim() override;

@@ -6,33 +6,32 @@
 #include "assets/locale_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/logging.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 
 // --- new things ---
 
-void MergeMainPopupController::onCreateNewItem(const IEventParam* param) {
+void MergeMainPopupController::onCreateNewItem(const MergeCreateNewItemEvent& news) {
   constexpr double UntilTheSandFlies = 0.25, UntilTheMergeIsSeen = 0.3;
-  auto* news = dynamic_cast<const MergeCreateNewItemEvent*>(param);
-  if (!news || !_act) return;
+  if (!_act) return;
   ResetTouchingThreshold = true;
-  const auto from = eMergeItemSource(news->from);
+  const auto from = eMergeItemSource(news.from);
   const bool isDug = from == eMergeItemSource::Dig;
-  const bool fromCell = news->sourceBlockIndex >= 0;
-  if (fromCell || news->sourceVec != glm::vec2(0)) {
-    const glm::vec3 start = fromCell ? getBlockPosWithIndex(news->sourceBlockIndex) : glm::vec3(news->sourceVec, 0);
-    for (int id : news->addPackageItemIdList)
+  const bool fromCell = news.sourceBlockIndex >= 0;
+  if (fromCell || news.sourceVec != glm::vec2(0)) {
+    const glm::vec3 start = fromCell ? getBlockPosWithIndex(news.sourceBlockIndex) : glm::vec3(news.sourceVec, 0);
+    for (int id : news.addPackageItemIdList)
       createTempItemAndMove(id, start, package->object().position(), isDug ? UntilTheSandFlies : 0);
   }
-  for (int cell : news->newBlockList) {
+  for (int cell : news.newBlockList) {
     if (!isDug) {
-      addItem(cell, *news);
+      addItem(cell, news);
       continue;
     }
     ++_newItemCount, ++_newItemCountFromDig;  // already under way, though nobody sees it yet
-    after(this, UntilTheSandFlies, [this, cell, news = *news] {
+    after(this, UntilTheSandFlies, [this, cell, news] {
       --_newItemCount, --_newItemCountFromDig;
       addItem(cell, news);
     });
@@ -116,16 +115,15 @@ void MergeMainPopupController::refreshChart() {
   chartMark->setActive(claimed < found);
 }
 
-void MergeMainPopupController::onRefreshChartRedDot(const IEventParam* param) {
-  auto* news = dynamic_cast<const MergeGetNewItemEvent*>(param);
-  if (!news || !_act) return;
+void MergeMainPopupController::onRefreshChartRedDot(const MergeGetNewItemEvent& news) {
+  if (!_act) return;
   refreshChart();
-  const MergeItemPointer item = _act->GetVoWithIndex(news->index);
+  const MergeItemPointer item = _act->GetVoWithIndex(news.index);
   if (!item) return;
-  _act->sendMergeNewItemEvent(news->itemId);
-  const bool isCollected = _act->isInChart(news->itemId) && item->type != eMergeItemType::Dig;
-  if (item->isUsed || !isCollected || news->from == eMergeItemSource::Dig || news->itemId == MergeMainLine) return;
-  _bookFloatAnimList.push_back([this, id = news->itemId, cell = news->index] { flyToBook(id, cell); });
+  _act->sendMergeNewItemEvent(news.itemId);
+  const bool isCollected = _act->isInChart(news.itemId) && item->type != eMergeItemType::Dig;
+  if (item->isUsed || !isCollected || news.from == eMergeItemSource::Dig || news.itemId == MergeMainLine) return;
+  _bookFloatAnimList.push_back([this, id = news.itemId, cell = news.index] { flyToBook(id, cell); });
 }
 
 void MergeMainPopupController::PlayBookFloatAnims() {
@@ -148,9 +146,8 @@ void MergeMainPopupController::OnBookAnimComplete() {
   if (!checkNewItemRewardShow()) onBoardQuiet();  // else when that popup is gone
 }
 
-void MergeMainPopupController::onPopupCount(const IEventParam* param) {
-  auto* change = dynamic_cast<const UIPopupCountChangedEvent*>(param);
-  if (_act && !isClosing() && change && change->count == 1) onBoardQuiet();
+void MergeMainPopupController::onPopupCount(const UIPopupCountChangedEvent& change) {
+  if (_act && !isClosing() && change.count == 1) onBoardQuiet();
 }
 void MergeMainPopupController::onBoardQuiet() { refreshBlockScrollView(true); }
 

@@ -3,7 +3,7 @@
 #include "activities/merge/board_popup.h"
 #include "assets/locale_manager.h"
 #include "engine/time/clock.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 
@@ -92,7 +92,7 @@ bool MergeMainPopupController::checkDigItemTip() {
 void MergeMainPopupController::mergeItemDigTip(bool show) {
   CommonIntParam param;
   param.param = show;
-  EventManager::Instance().TriggerEvent(EventKeys::MergeDigItemTip, &param);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeDigItemTip, param);
 }
 
 std::function<void()> MergeMainPopupController::hintEnds() {

@@ -108,8 +108,8 @@ class MergeMainPopupController : public UIPopupBase {
   virtual void showRowsInWindow(bool all);
 
   // --- what comes flying ---
-  virtual void onCreateNewItem(const IEventParam* param);
-  virtual void onRefreshChartRedDot(const IEventParam* param);
+  virtual void onCreateNewItem(const MergeCreateNewItemEvent& news);
+  virtual void onRefreshChartRedDot(const MergeGetNewItemEvent& news);
   void createTempItemAndMove(int itemId, glm::vec3 from, glm::vec3 to, double delay,
                              std::function<void()> arrived = {});
   void flyToBook(int itemId, int cell);
@@ -156,7 +156,7 @@ class MergeMainPopupController : public UIPopupBase {
   std::string blockSprite(int shade) const;
   void moveWindow(bool isAnim);
   void packWhatLeft(const std::vector<MergeItemPointer>& before, std::optional<int> firstRow);
-  void onPopupCount(const IEventParam* param);
+  void onPopupCount(const UIPopupCountChangedEvent& change);
   void landed(bool isDug);
   void addItem(int index, const MergeCreateNewItemEvent& news);
   void nudge(const MergeItemPointer& item, const MergeItemPointer& other);

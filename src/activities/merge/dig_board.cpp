@@ -7,7 +7,7 @@
 #include "engine/object/bind_by_name.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "profile/owed_reward.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
@@ -113,9 +113,8 @@ void MergeOneItemSubDig::collectPoints() {
   releaseToBoard();
 }
 
-void MergeOneItemSubDig::OnMergeDigItemTip(const IEventParam* param) {
-  auto* show = dynamic_cast<const CommonIntParam*>(param);
-  showTip(show && show->param == 1 && isMound() && !_vo->isUsed && _vo->status == Status::Free);
+void MergeOneItemSubDig::OnMergeDigItemTip(const CommonIntParam& show) {
+  showTip(show.param == 1 && isMound() && !_vo->isUsed && _vo->status == Status::Free);
 }
 
 void MergeOneItemSubDig::showTip(bool show) {
@@ -125,7 +124,7 @@ void MergeOneItemSubDig::showTip(bool show) {
 }
 
 /// What lay beside the last sand of a mound thaws a moment later.
-void MergeOneItemSubDig::OnMergeDigItemDigUsedUp(const IEventParam*) {
+void MergeOneItemSubDig::OnMergeDigItemDigUsedUp() {
   after(this, 0.4, [this] {
     if (_vo && !_vo->isUsed && hasStatusChange()) refreshUI();
   });
@@ -183,7 +182,7 @@ void DigProgress::start() {
   _act = MergeActivity::getActivity();
   if (!_act) return;
   show(_act->model->curLevel, _act->model->curLevelCollectedPoints);
-  OnAddPoint(nullptr);  // a chest may be waiting since the last time
+  OnAddPoint();  // a chest may be waiting since the last time
 }
 
 void DigProgress::show(int level, int points) {
@@ -195,7 +194,7 @@ void DigProgress::show(int level, int points) {
   giftBox->setActive(!isDone);
 }
 
-void DigProgress::OnAddPoint(const IEventParam*) {
+void DigProgress::OnAddPoint() {
   if (_act && !_filling.isRunning()) _filling = run(this, catchUp());
 }
 

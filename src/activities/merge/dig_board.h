@@ -33,8 +33,8 @@ class MergeOneItemSubDig : public MergeOneItem {
   void dig();
   void collectPoints();
   void refreshMarks();
-  void OnMergeDigItemTip(const IEventParam* param);
-  void OnMergeDigItemDigUsedUp(const IEventParam*);
+  void OnMergeDigItemTip(const CommonIntParam& show);
+  void OnMergeDigItemDigUsedUp();
   void showTip(bool show);
   Ref<Object> _tip;
 };
@@ -74,7 +74,7 @@ class DigProgress : public Component {
   void OnClickGiftBox();
 
  private:
-  void OnAddPoint(const IEventParam*);
+  void OnAddPoint();
   void show(int level, int points);
   Routine catchUp();
   /// Every chest that is full and not paid yet; the player's from now on.
@@ -98,7 +98,7 @@ class DigRakes : public Component {
   void RefreshUI();
 
  private:
-  void OnRakeAmountChanged(const IEventParam*) { RefreshUI(); }
+  void OnRakeAmountChanged() { RefreshUI(); }
 };
 
 /// A level of the dig in the list of chests.

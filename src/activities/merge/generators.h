@@ -67,7 +67,7 @@ class MergeCreator1 : public Component {
   void onClickRatio();
 
  private:
-  void onRefreshPackage(const IEventParam*) { refreshUI(true); }
+  void onRefreshPackage() { refreshUI(true); }
   void refreshItem(bool animate);
   void refreshRestCount();
   void refreshRatio();

@@ -7,7 +7,7 @@
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/happenings.h"
 #include "foundation/logging.h"
 
@@ -172,12 +172,11 @@ int MergeActivity::getPassUnClaimRewardCount() const {
   return waiting;
 }
 
-void MergeActivity::onMultiTierStatusChange(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (!purchase || !isOpen()) return;
+void MergeActivity::onMultiTierStatusChange(const PurchaseEventParam& purchase) {
+  if (!isOpen()) return;
   const auto* tiers = getMultiTierCfg();
   size_t next = size_t(model->multiTierCurIndex.get());
-  if (!tiers || next >= tiers->size() || !(*tiers)[next].data || (*tiers)[next].data->id != purchase->productId) return;
+  if (!tiers || next >= tiers->size() || !(*tiers)[next].data || (*tiers)[next].data->id != purchase.productId) return;
   model->multiTierCurIndex += 1;
   model->multiTierFinish = model->multiTierCurIndex >= model->multiTierAmount;
   model->checkSave();

@@ -166,7 +166,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   void claimPassStep(int mergeId, bool isFree);
   bool isMultiActFinish() const { return model->multiTierFinish; }
   int getPassUnClaimRewardCount() const;
-  void onMultiTierStatusChange(const IEventParam* purchase);
+  void onMultiTierStatusChange(const PurchaseEventParam& purchase);
   std::vector<Item> getUnClaimReward() const;
   std::vector<Item> getPassUnClaimReward(int& count) const;
   bool hasUnClaimReward() const { return !getUnClaimReward().empty(); }

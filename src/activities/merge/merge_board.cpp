@@ -2,7 +2,7 @@
 
 #include "activities/merge/merge_activity.h"
 #include "assets/locale_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/logging.h"
 #include "foundation/util.h"
 #include "ui/widgets/tips.h"
@@ -314,7 +314,7 @@ void MergeActivity::createItemVoWithTempList(int target, eMergeItemSource from, 
     news.addPackageItemIdList.push_back(id);
     if (to == 0) PushOneItemInPackage(MergePackageElement(id));
   }
-  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, &news);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, news);
 }
 
 // --- what was found ---
@@ -332,7 +332,7 @@ bool MergeActivity::AddUnlockItemId(const MergeItemPointer& item, float animDela
   found.Item(item->variety())->Add(item->itemId);
   MergeGetNewItemEvent news;
   news.itemId = item->itemId, news.index = GetBlockIndex(item), news.delay = animDelay, news.from = from;
-  EventManager::Instance().TriggerEvent(EventKeys::MergeGetNewItemEvent, &news);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeGetNewItemEvent, news);
   return true;
 }
 

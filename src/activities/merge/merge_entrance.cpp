@@ -3,19 +3,18 @@
 #include "activities/merge/board_popup.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/fly_effects.h"
 
 namespace {
-constexpr const char* BoardEvents[] = {EventKeys::MergeMainClose, EventKeys::MergePassClose,
-                                       EventKeys::MergeMultiTierClose};
+constexpr EventName BoardEvents[] = {EventKeys::MergeMainClose, EventKeys::MergePassClose,
+                                     EventKeys::MergeMultiTierClose};
 }
 
 void MergeEntrance::created() {
   ActivityEntranceBase::created();
   bindByName(*this);
-  for (const char* event : BoardEvents)
-    EventManager::Instance().AddListener(event, this, &MergeEntrance::onBoardClosed);
+  for (EventName event : BoardEvents) EventManager::Instance().AddListener(event, this, &MergeEntrance::onBoardClosed);
 }
 
 MergeActivity* MergeEntrance::merge() const { return dynamic_cast<MergeActivity*>(act.get()); }

@@ -30,7 +30,7 @@ class MergeEntrance : public ActivityEntranceBase {
  private:
   void showChange(const ActivityParam& param) override;
   void refreshUI();
-  void onBoardClosed(const IEventParam*) { refreshMark(); }
+  void onBoardClosed() { refreshMark(); }
   void playActivityAnim(const std::vector<int>& pieces, double delay, std::function<void()> done);
   void iconShake();
 };

@@ -1,7 +1,7 @@
 // The rules that belong to one kind of board: areas with two generators, stages, and digging.
 
 #include "activities/merge/merge_activity.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 
 using Type = eMergeItemType;
 using Status = eMergeItemStatus;
@@ -89,7 +89,7 @@ bool MergeActivity::addCreator1RewardItems(const std::vector<glm::vec2>& outlets
         news.addPackageItemIdList.push_back(id);
       }
     }
-    EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, &news);
+    EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, news);
   }
   return true;
 }
@@ -100,7 +100,7 @@ bool MergeActivity::addCreator2RewardItem(glm::vec2 outlet) {
   CreateOneItemVoToItemList(model->creator2RewardList.Pop(), cell, eMergeItemSource::Default);
   MergeCreateNewItemEvent news;
   news.sourceVec = outlet, news.newBlockList = {cell}, news.from = int(eMergeItemSource::Creator1);
-  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, &news);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, news);
   return true;
 }
 
@@ -240,7 +240,7 @@ MergeActivity::Tap MergeActivity::tapDig(int index) {
   for (const MergeItemPointer& freed : CheckIceBreaking(index)) AddUnlockItemId(freed, 0, eMergeItemSource::Default);
   MergeDigItemDigUsedUpEvent news;
   news.sourceItemDigIndex = index;
-  EventManager::Instance().TriggerEvent(EventKeys::MergeDigItemDigUsedUp, &news);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeDigItemDigUsedUp, news);
   return Tap::Done;
 }
 

@@ -7,7 +7,7 @@
 #include "engine/object/bind_by_name.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
@@ -263,15 +263,14 @@ void MergePassMainController::refreshBuyNode() {
   tipLabel->setText(LocaleManager::L(isBought ? "merge_pass_desc2" : "merge_pass_desc"));
 }
 
-void MergePassMainController::refreshLocalizedPrice(const IEventParam*) {
+void MergePassMainController::refreshLocalizedPrice() {
   GameUtil::refreshLocalizedPrice(*moneyLabel, TableManager::getStoreItem("mergepass"));
 }
 
 void MergePassMainController::onClickBuy() { StoreManager::Instance().buyProduct("mergepass"); }
 
-void MergePassMainController::onPurchaseSuccess(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (!purchase || purchase->productId.find("mergepass") == std::string::npos) return;
+void MergePassMainController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  if (purchase.productId.find("mergepass") == std::string::npos) return;
   refreshBuyNode();
   for (const Ref<MergePassCell>& cell : _cellList) cell->passItem->refreshUI();
   AudioManager::Instance().playSound("pass_reward_unlock");

@@ -125,8 +125,8 @@ class MergePassMainController : public UIPopupBase {
   void refreshUI();
   void showSteps();
   void refreshBuyNode();
-  void refreshLocalizedPrice(const IEventParam* = nullptr);
-  void onPurchaseSuccess(const IEventParam* param);
+  void refreshLocalizedPrice();
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
   Ref<MergeActivity> _mergeActivity;
   std::vector<Ref<MergePassCell>> _cellList;
 };

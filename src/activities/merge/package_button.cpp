@@ -3,7 +3,7 @@
 #include "activities/merge/board_popup.h"
 #include "assets/locale_manager.h"
 #include "engine/object/bind_by_name.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/tips.h"
 
@@ -41,7 +41,7 @@ void MergeOnePackage::onClick() {
   if (cell < 0) return Tips2Controller::createAndPopup(LocaleManager::L("merge_tips_board_full"), {}, true);
   MergeCreateNewItemEvent news;
   news.sourceVec = object().position(), news.newBlockList = {cell}, news.from = int(eMergeItemSource::Package);
-  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, &news);
+  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, news);
   AudioManager::Instance().playEffectSound(AudioNames::item_gen);
 }
 

@@ -32,7 +32,7 @@ class MergeOnePackage : public Component {
   void OnBubbleAnimComplete();
 
  protected:
-  void onRefreshPackage(const IEventParam*) { refreshUI(); }
+  void onRefreshPackage() { refreshUI(); }
   Ref<MergeActivity> _act;
   Ref<MergeMainPopupController> _controller;
 

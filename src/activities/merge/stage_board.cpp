@@ -163,7 +163,7 @@ Routine MergeMainPopupSubStage::startKeyGuide(Ref<Object> door) {
 }
 
 /// The event is in the next hall already; here everything is seen to go there.
-void MergeMainPopupSubStage::onEnterNextStageEvent(const IEventParam*) {
+void MergeMainPopupSubStage::onEnterNextStageEvent() {
   std::vector<Ref<Object>> things;
   for (const Ref<MergeOneItem>& view : views()) {
     const MergeItemPointer item = view->vo();

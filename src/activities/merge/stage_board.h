@@ -55,7 +55,7 @@ class MergeMainPopupSubStage : public MergeMainPopupController {
   Routine guideMovePiece() override;
 
  private:
-  void onEnterNextStageEvent(const IEventParam*);
+  void onEnterNextStageEvent();
   Routine playKeyAnim();
   Routine startKeyGuide(Ref<Object> door);
   Routine goThroughTheDoor(std::vector<Ref<Object>> things);

@@ -7,7 +7,7 @@
 #include "engine/canvas/fade.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/fly_effects.h"
@@ -46,7 +46,7 @@ void BattlePassEntranceController::refreshProgress() {
   progressImage->setFill(_progress * 0.95f + 0.05f);
 }
 
-void BattlePassEntranceController::refreshBattlePassRedDot(const IEventParam*) {
+void BattlePassEntranceController::refreshBattlePassRedDot() {
   const int waiting = pass() ? pass()->getUnClaimReward() : 0;
   markNode->setActive(waiting > 0);
   unClaimedLabel->setText(std::to_string(waiting));
@@ -113,7 +113,7 @@ void BattlePassLevelBottom::created() {
   sequence(tipNode).wait(0.8).append(scale(tipNode, 1.1f, 0.2)).append(scale(tipNode, 1, 0.12));
 }
 
-void BattlePassLevelBottom::refreshLocalizedPrice(const IEventParam*) {
+void BattlePassLevelBottom::refreshLocalizedPrice() {
   GameUtil::refreshLocalizedPrice(*moneyLabel, TableManager::getStoreItem("pass"));
 }
 

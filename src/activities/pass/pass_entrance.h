@@ -28,7 +28,7 @@ class BattlePassEntranceController : public ActivityEntranceBase {
   void showChange(const ActivityParam& param) override;
   void refreshProgress();
   void refreshTime();
-  void refreshBattlePassRedDot(const IEventParam* = nullptr);
+  void refreshBattlePassRedDot();
   void showOpen(bool isOpen);
   BattlePassActivity* pass() const { return dynamic_cast<BattlePassActivity*>(act.get()); }
 
@@ -54,7 +54,7 @@ class BattlePassLevelBottom : public Component {
   void onClickBuy();
 
  private:
-  void refreshLocalizedPrice(const IEventParam* = nullptr);
+  void refreshLocalizedPrice();
   Ref<BattlePassActivity> _activity;
   std::string _openType;
 };

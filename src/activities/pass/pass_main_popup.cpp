@@ -230,7 +230,7 @@ void BattlePassMainController::onActive() {
   if (_activity && !_activity->isPassActive()) BattlePassBuyController::createAndPopup(*_activity, "main");
 }
 
-void BattlePassMainController::onBuyOver(const IEventParam*) {
+void BattlePassMainController::onBuyOver() {
   takeCloseCallback();  // the purchase ends whatever opened this popup
   Close();
   celebratePurchase();

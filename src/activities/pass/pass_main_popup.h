@@ -45,7 +45,7 @@ class BattlePassMainController : public UIPopupBase {
   void showStage(int stage);
   void scrollToStage(int stage, double time);
   void showPassActiveAnim();
-  void onBuyOver(const IEventParam*);
+  void onBuyOver();
 
   Routine entrance(bool passActiveAnim);
   Routine replay();

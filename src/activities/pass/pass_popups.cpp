@@ -9,7 +9,7 @@
 #include "engine/canvas/fade.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/util.h"
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
@@ -76,26 +76,25 @@ void BattlePassBuyController::Open() {
   BattlePassActivity::passBuyPlace = _openType;
   playerName->setText(ProfileManager::Instance().getPlayerName());
   showOwnPortrait(avatarImage);
-  onStoreUpdate(nullptr);
+  onStoreUpdate();
 }
 
-void BattlePassBuyController::onStoreUpdate(const IEventParam*) {
+void BattlePassBuyController::onStoreUpdate() {
   GameUtil::refreshLocalizedPrice(*priceLabel, TableManager::getStoreItem(ProductKey));
 }
 
 void BattlePassBuyController::onBuy() { StoreManager::Instance().buyProduct(ProductKey); }
 
-void BattlePassBuyController::onPurchaseSuccess(const IEventParam* param) {
+void BattlePassBuyController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
   const TableStoreItem* row = TableManager::getStoreItem(ProductKey);
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (row && purchase && purchase->productId == row->id) Close();
+  if (row && purchase.productId == row->id) Close();
 }
 
 void BattlePassPurchaseOverController::onClose() {
   if (isClosing()) return;
   CommonStringParam place;
   place.param = _openType;
-  EventManager::Instance().TriggerEvent(EventKeys::BattlePassBuyOver, &place);
+  EventManager::Instance().TriggerEvent(EventKeys::BattlePassBuyOver, place);
   EventManager::Instance().TriggerEvent(EventKeys::RefreshBattlePassRedDot);
   Close();
 }

@@ -73,8 +73,8 @@ class BattlePassBuyController : public PassPopup {
   void onBuy();
 
  private:
-  void onStoreUpdate(const IEventParam*);
-  void onPurchaseSuccess(const IEventParam* param);
+  void onStoreUpdate();
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
 };
 
 /// It is bought.

@@ -6,7 +6,7 @@
 #include "activities/pinball/pinball_main_popup.h"
 #include "analytics/log_manager.h"
 #include "engine/store/store.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/local_storage.h"
 
 PinballActivity* PinballActivity::getActivity() {
@@ -51,26 +51,24 @@ void PinballActivity::costBall(int costBall) {
   model->setBallCount(model->curBallCount - costBall);
 }
 
-void PinballActivity::onLevelWin(const IEventParam* param) {
-  const auto* won = dynamic_cast<const LevelWin*>(param);
-  if (!won || !isOpen() || isTimeOut() || !isStart()) return;
-  addBall(won->difficult ? DifficultBall : NormalBall);
+void PinballActivity::onLevelWin(const LevelWin& won) {
+  if (!isOpen() || isTimeOut() || !isStart()) return;
+  addBall(won.difficult ? DifficultBall : NormalBall);
   model->totalWin += 1;
   model->checkSave();
 }
-void PinballActivity::onLevelFail(const IEventParam*) {
+void PinballActivity::onLevelFail() {
   if (isOpen() && !isTimeOut()) model->totalFail += 1;
 }
-void PinballActivity::onLevelRevive(const IEventParam*) {
+void PinballActivity::onLevelRevive() {
   if (isOpen() && !isTimeOut()) model->totalRevive += 1;
 }
 
-void PinballActivity::onPurchaseFinish(const IEventParam* param) {
-  const auto* bought = dynamic_cast<const PurchaseEventParam*>(param);
-  if (!bought || !model) return;
+void PinballActivity::onPurchaseFinish(const PurchaseEventParam& bought) {
+  if (!model) return;
   for (const PinballOfferData& offer : model->Config->offer_data) {
     const TableStoreItem* product = offer.data();
-    if (!product || product->id != bought->productId) continue;
+    if (!product || product->id != bought.productId) continue;
     auto balls = std::ranges::find(product->items, ItemType::PinBall, &Item::itemType);
     if (balls == product->items.end()) return;
     addBall(balls->itemCount);

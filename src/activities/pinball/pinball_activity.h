@@ -48,8 +48,8 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   bool isUseGuide() const;
 
  private:
-  void onLevelWin(const IEventParam* param);
-  void onLevelFail(const IEventParam*);
-  void onLevelRevive(const IEventParam*);
-  void onPurchaseFinish(const IEventParam* param);
+  void onLevelWin(const LevelWin& won);
+  void onLevelFail();
+  void onLevelRevive();
+  void onPurchaseFinish(const PurchaseEventParam& bought);
 };

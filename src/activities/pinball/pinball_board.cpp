@@ -9,7 +9,7 @@
 #include "engine/random/random.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/logging.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/tips.h"
@@ -87,9 +87,8 @@ void Pinball::entered(const FlatContact& contact) {
   body().setVelocity({0, (speed + gameRandom().number(0, RandomLaunch)) * Unit});
 }
 
-void Pinball::onTestStart(const IEventParam* param) {
-  const auto* test = dynamic_cast<const PinballTestStart*>(param);
-  if (test) _testSpeed = glm::mix(WeakLaunch, StrongLaunch, test->springPer / 100);
+void Pinball::onTestStart(const PinballTestStart& test) {
+  _testSpeed = glm::mix(WeakLaunch, StrongLaunch, test.springPer / 100);
 }
 
 // --- the lever ---
@@ -174,10 +173,8 @@ void PinballSpring::letGo() {
   if (guideAction) std::exchange(guideAction, {})();
 }
 
-void PinballSpring::onTestStart(const IEventParam* param) {
-  const auto* test = dynamic_cast<const PinballTestStart*>(param);
-  if (!test) return;
-  pullTo(-_travel * test->springPer / 100);
+void PinballSpring::onTestStart(const PinballTestStart& test) {
+  pullTo(-_travel * test.springPer / 100);
   letGo();
 }
 
@@ -230,7 +227,7 @@ void CircularObstacle::touched(const FlatContact& contact) {
 }
 
 void PinballScore::report(const PinballColliderTrigger& hit) {
-  EventManager::Instance().TriggerEvent(EventKeys::PinballColliderTrigger, &hit);
+  EventManager::Instance().TriggerEvent(EventKeys::PinballColliderTrigger, hit);
 }
 
 void PinballScore::touched(const FlatContact&) {
@@ -270,9 +267,8 @@ void PinballCircleScore::playScoreScaleTween() {
   _pop = scale(&text->object(), 1, 0.3).from(glm::vec3(1.3f));
 }
 
-void PinballCircleScore::onTrigger(const IEventParam* param) {
-  const auto* hit = dynamic_cast<const PinballColliderTrigger*>(param);
-  if (!hit || hit->type != 1) return;
+void PinballCircleScore::onTrigger(const PinballColliderTrigger& hit) {
+  if (hit.type != 1) return;
   text->setText(std::to_string(getCurScore()));
   const size_t lit = std::min(size_t(turn.hits), progressList.size());
   if (lit > 0 && turn.bumpers != PinballTurn::Bumpers::Closed) {
@@ -331,9 +327,8 @@ void PinballDownScore::created() {
   EventManager::Instance().AddListener(EventKeys::PinballColliderTrigger, this, &PinballDownScore::onTrigger);
 }
 
-void PinballDownScore::onTrigger(const IEventParam* param) {
-  const auto* hit = dynamic_cast<const PinballColliderTrigger*>(param);
-  if (hit && hit->type == 1 && hit->isMaxScore) _isMaxTurn = true;
+void PinballDownScore::onTrigger(const PinballColliderTrigger& hit) {
+  if (hit.type == 1 && hit.isMaxScore) _isMaxTurn = true;
 }
 
 void PinballDownScore::entered(const FlatContact& contact) {

@@ -39,7 +39,7 @@ class Pinball : public Component, public FlatContactHandler {
   FlatBody& body() const { return *object().get<FlatBody>(); }
 
  private:
-  void onTestStart(const IEventParam* param);
+  void onTestStart(const PinballTestStart& test);
   void trail(float seconds);
   float _runTime = 0, _testSpeed = 0, _hideEffects = 0;
 };
@@ -74,7 +74,7 @@ class PinballSpring : public Component, public PressHandler, public DragHandler 
   bool hasBalls() const;
   void pullTo(float place);
   void letGo();
-  void onTestStart(const IEventParam* param);
+  void onTestStart(const PinballTestStart& test);
 
   bool _ready = true, _pressed = false, _dragged = false;
   float _springHeight = 0, _travel = 0, _pulled = 0, _pointer = 0, _soundWay = 0;
@@ -147,7 +147,7 @@ class PinballCircleScore : public PinballScore {
   int getCurScore() const;
 
  private:
-  void onTrigger(const IEventParam* param);
+  void onTrigger(const PinballColliderTrigger& hit);
   void close();
   PinballTurn::Bumpers _status = PinballTurn::Bumpers::Filling;
   Tween _pop;
@@ -170,7 +170,7 @@ class PinballDownScore : public PinballScore {
   void resetView();
 
  private:
-  void onTrigger(const IEventParam* param);
+  void onTrigger(const PinballColliderTrigger& hit);
   bool _isMaxTurn = false;
 };
 

@@ -6,7 +6,7 @@
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 
 namespace {
@@ -50,7 +50,7 @@ void PinballEntrance::refreshMark(int balls) {
   text_mark->setText(std::to_string(balls));
   node_mark->setActive(balls != 0);
 }
-void PinballEntrance::onRefreshMark(const IEventParam*) {
+void PinballEntrance::onRefreshMark() {
   if (event()) refreshMark(event()->model->curBallCount);
 }
 

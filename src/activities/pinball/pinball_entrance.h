@@ -27,7 +27,7 @@ class PinballEntrance : public ActivityEntranceBase {
   PinballActivity* event() const;  ///< none when it has nothing to show
   void refreshUI();
   void refreshMark(int balls);
-  void onRefreshMark(const IEventParam*);
+  void onRefreshMark();
   void playActivityAnim(double delay, std::function<void()> done);
 };
 

@@ -11,7 +11,7 @@
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
@@ -209,9 +209,8 @@ void PinballMainPopupController::onClickReward() {
 
 // --- for developers ---
 
-void PinballMainPopupController::onRefreshCommand(const IEventParam* param) {
-  const auto* wish = dynamic_cast<const RefreshCommand*>(param);
-  if (wish && wish->command == "pinball") test->object().setActive(true);
+void PinballMainPopupController::onRefreshCommand(const RefreshCommand& wish) {
+  if (wish.command == "pinball") test->object().setActive(true);
 }
 
 void PinballMainPopupController::onClickTest() {

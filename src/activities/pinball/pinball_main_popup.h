@@ -77,12 +77,12 @@ class PinballMainPopupController : public UIPopupBase {
   void refreshBet();
   void refreshReward(int score);
   void resetBoard();
-  void onRefreshBall(const IEventParam*) { refreshBalls(); }
-  void onRefreshCommand(const IEventParam* param);
+  void onRefreshBall() { refreshBalls(); }
+  void onRefreshCommand(const RefreshCommand& wish);
 
   // --- a turn ---
   void costBall();
-  void onPinballColliderTrigger(const IEventParam* param);
+  void onPinballColliderTrigger(const PinballColliderTrigger& hit);
   void showHit(const PinballColliderTrigger& hit);
   void endTurn(const PinballColliderTrigger& hole);
   Routine showTurn(int ratio, glm::vec3 from, int lastScore, int curScore);

@@ -34,7 +34,7 @@ class PinballOfferPopup : public UIPopupBase {
   void buy(size_t offer);
   void refreshOffers();
   static void showGoods(Object& tray, const std::vector<Item>& goods);
-  void onPurchaseSuccess(const IEventParam*) { Close(); }
+  void onPurchaseSuccess() { Close(); }
   Ref<PinballActivity> _activity;
   bool _isNeedShowIconBar = false;
 };

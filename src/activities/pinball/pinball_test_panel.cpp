@@ -5,7 +5,7 @@
 #include "engine/object/bind_by_name.h"
 #include "engine/random/random.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 
 namespace {
 
@@ -60,7 +60,7 @@ void PinballTest::launch() {
   PinballTestStart start;
   start.springPer = gameRandom().number(std::strtof(input_spring_min->text().c_str(), nullptr),
                                         std::strtof(input_spring_max->text().c_str(), nullptr));
-  EventManager::Instance().TriggerEvent(EventKeys::PinballTestStart, &start);
+  EventManager::Instance().TriggerEvent(EventKeys::PinballTestStart, start);
   constexpr double BackOnLever = 3;  // a weak throw never leaves the lane
   after(this, BackOnLever, [this] {
     if (object().getInParents<PinballMainPopupController>()->isPlaying()) return;

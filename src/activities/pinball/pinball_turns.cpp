@@ -8,7 +8,7 @@
 #include "engine/format/format.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/reward_items.h"
 
@@ -28,10 +28,9 @@ void PinballMainPopupController::costBall() {
   flash("startlight");
 }
 
-void PinballMainPopupController::onPinballColliderTrigger(const IEventParam* param) {
-  const auto* hit = dynamic_cast<const PinballColliderTrigger*>(param);
-  if (!hit || !_isRolling) return;
-  hit->type == 1 ? showHit(*hit) : endTurn(*hit);
+void PinballMainPopupController::onPinballColliderTrigger(const PinballColliderTrigger& hit) {
+  if (!_isRolling) return;
+  hit.type == 1 ? showHit(hit) : endTurn(hit);
 }
 
 void PinballMainPopupController::showHit(const PinballColliderTrigger& hit) {

@@ -12,7 +12,7 @@ class RaceEntranceController : public ActivityEntranceBase {
  private:
   void refresh();
   void refreshRank();
-  void onRefresh(const IEventParam*) { refresh(), refreshRank(); }
-  void onOver(const IEventParam*) { object().setActive(false); }
+  void onRefresh() { refresh(), refreshRank(); }
+  void onOver() { object().setActive(false); }
   RaceActivity* race() const { return dynamic_cast<RaceActivity*>(act.get()); }
 };

@@ -5,7 +5,7 @@
 #include "engine/time/timers.h"
 #include "engine/time/tween.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/home_landings.h"

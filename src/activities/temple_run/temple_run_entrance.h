@@ -19,8 +19,8 @@ class TempleRunEntranceController : public ActivityEntranceBase {
   Routine showPresent();
   Routine showBet(int before, int now);
   void refresh();
-  void onRefresh(const IEventParam*) { refresh(); }
-  void onBetLost(const IEventParam*) { _lastBet = 1; }
+  void onRefresh() { refresh(); }
+  void onBetLost() { _lastBet = 1; }
   TempleRunActivity* rush() const { return dynamic_cast<TempleRunActivity*>(act.get()); }
 
   int _lastBet = 1;

@@ -3,7 +3,7 @@
 #include "activities/activity_manager.h"
 #include "activities/tiers/multi_tier_popup.h"
 #include "assets/table_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/ui_manager.h"
 
 MultiTierActivityModel::MultiTierActivityModel(bool isRecoverLocalData) {
@@ -48,16 +48,15 @@ bool MultiTierActivity::isNeedAutoPop() {
 }
 
 /// The parcel is gone before what was in it is given, so that none is taken twice.
-void MultiTierActivity::onMultiTierStatusChange(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
+void MultiTierActivity::onMultiTierStatusChange(const PurchaseEventParam& purchase) {
   const auto& tiers = MultiTierActivityModel::Config->rewardList;
-  if (!purchase || !isOpen() || model->curIndex >= int(tiers.size())) return;
-  if (tiers[size_t(model->curIndex)].data->id != purchase->productId) return;
+  if (!isOpen() || model->curIndex >= int(tiers.size())) return;
+  if (tiers[size_t(model->curIndex)].data->id != purchase.productId) return;
   model->curIndex += 1;
   if (model->isGetAllReward()) model->finish = 1;
   model->checkSave();
   if (!isFinished()) return;
   ActivityParam finished;
   finished.activityId = _activityId;
-  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &finished);
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, finished);
 }

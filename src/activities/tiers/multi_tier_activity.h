@@ -56,5 +56,5 @@ class MultiTierActivity : public ActivityCustom<MultiTierActivityModel> {
   bool isNeedAutoPop();
 
  private:
-  void onMultiTierStatusChange(const IEventParam* param);
+  void onMultiTierStatusChange(const PurchaseEventParam& purchase);
 };

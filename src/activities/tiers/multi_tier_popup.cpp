@@ -9,7 +9,7 @@
 #include "engine/object/bind_by_name.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
@@ -138,7 +138,7 @@ void ParcelChainPopup::take(const Parcel& parcel) {
     SavedTogether together;
     PurchaseEventParam purchase;
     purchase.productId = id;
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, &purchase);
+    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
   };
   if (!parcel.byAd) return taken();
   const bool plays =
@@ -153,11 +153,9 @@ void ParcelChainPopup::showPlaces() {
   for (int i = 1; i < places(); ++i) list_point->child(size_t(i))->setActive(i < int(_cells.size()));
 }
 
-void ParcelChainPopup::onFinishedPurchase(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (!purchase) return;
+void ParcelChainPopup::onFinishedPurchase(const PurchaseEventParam& purchase) {
   auto bought =
-      std::ranges::find_if(_parcels, [&](const Parcel& parcel) { return parcel.data->id == purchase->productId; });
+      std::ranges::find_if(_parcels, [&](const Parcel& parcel) { return parcel.data->id == purchase.productId; });
   if (bought == _parcels.end()) return;
   showRewardAnim(*bought->data);  // also an order that comes late: it is paid for
   if (_cells.empty() || _cells.front()->parcel().data != bought->data) return;

@@ -83,7 +83,7 @@ class ParcelChainPopup : public UIPopupBase {
   glm::vec3 place(int index) const { return list_point->child(size_t(index))->position(); }
   int places() const { return int(list_point->children().size()); }
   void showPlaces();
-  void onFinishedPurchase(const IEventParam* param);
+  void onFinishedPurchase(const PurchaseEventParam& purchase);
   void showRewardAnim(const TableStoreItem& row);
   Routine slideDown();
 

@@ -1,4 +1,5 @@
 #include "activities/weekly_quest/weekly_quest_activity.h"
+#include "foundation/event_params.h"
 
 #include <algorithm>
 #include <cmath>
@@ -118,7 +119,7 @@ void WeeklyQuestActivity::DealQuest(const std::map<int, int>& countsByTask) {
     QuestDataChanged param;
     param.config = &QuestList[i];
     param.data = &data()->weeklyQuestProgressDatas[i];
-    EventManager::Instance().TriggerEvent(EventKeys::QuestDataChanged, &param);
+    EventManager::Instance().TriggerEvent(EventKeys::QuestDataChanged, param);
   }
 }
 

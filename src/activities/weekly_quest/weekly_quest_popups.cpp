@@ -215,7 +215,7 @@ void WeeklyQuestEntranceController::init(ActivityBase* activity) {
   refresh();
 }
 
-void WeeklyQuestEntranceController::onEntered(const IEventParam*) {
+void WeeklyQuestEntranceController::onEntered() {
   if (auto* quest = dynamic_cast<WeeklyQuestActivity*>(act.get())) quest->CheckLogin();
 }
 

@@ -105,8 +105,8 @@ class WeeklyQuestEntranceController : public ActivityEntranceBase {
 
  private:
   void refresh();
-  void onChange(const IEventParam*) { refresh(); }
-  void onEntered(const IEventParam*);
+  void onChange() { refresh(); }
+  void onEntered();
 };
 
 std::shared_ptr<const Sprite> questSprite(const std::string& name);

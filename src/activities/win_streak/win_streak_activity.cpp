@@ -4,7 +4,7 @@
 #include "activities/win_streak/win_streak_main_popup.h"
 #include "activities/win_streak/win_streak_popups.h"
 #include "analytics/log_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 
 WinStreakActivity* WinStreakActivity::getActivity() {
   return ActivityManager::Instance().get<WinStreakActivity>(ActivityType::WinStreak);
@@ -58,11 +58,10 @@ void WinStreakActivity::updateAutoPopupDic() {
 
 // --- wins and losses ---
 
-void WinStreakActivity::onWinComboStatusChange(const IEventParam* param) {
-  const auto* change = dynamic_cast<const UpdateWinStreakWinData*>(param);
-  if (!change || !isOpen() || !isStart() || model->curWinNum == model->maxWinNum) return;
-  if (change->winNum != -1) return setStreak(change->winNum);
-  change->isWin ? win() : lose();
+void WinStreakActivity::onWinComboStatusChange(const UpdateWinStreakWinData& change) {
+  if (!isOpen() || !isStart() || model->curWinNum == model->maxWinNum) return;
+  if (change.winNum != -1) return setStreak(change.winNum);
+  change.isWin ? win() : lose();
   model->checkSave();  // with the level that was won or lost
 }
 

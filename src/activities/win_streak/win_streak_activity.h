@@ -37,7 +37,7 @@ class WinStreakActivity : public ActivityCustom<WinStreakActivityModel> {
   const WinStreakActivityRewardData* tier(int wins) const;
 
  private:
-  void onWinComboStatusChange(const IEventParam* param);
+  void onWinComboStatusChange(const UpdateWinStreakWinData& change);
   void win();
   void lose();
   void setStreak(int winNum);

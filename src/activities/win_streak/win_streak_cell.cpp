@@ -3,7 +3,7 @@
 #include "activities/event_tips.h"
 #include "assets/locale_manager.h"
 #include "engine/object/bind_by_name.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 
@@ -13,7 +13,7 @@ namespace {
 void tellIcon(int activityId) {
   ActivityParam changed;
   changed.activityId = activityId;
-  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, &changed);
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, changed);
 }
 
 }  // namespace

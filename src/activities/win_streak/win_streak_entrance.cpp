@@ -1,4 +1,5 @@
 #include "activities/win_streak/win_streak_entrance.h"
+#include "foundation/event_params.h"
 
 #include "activities/win_streak/win_streak_main_popup.h"
 #include "engine/canvas/fade.h"

@@ -4,7 +4,7 @@
 #include "activities/win_streak/win_streak_cell.h"
 #include "assets/font_loader.h"
 #include "engine/object/bind_by_name.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "ui/core/ui_manager.h"
 
 // --- start ---
@@ -85,7 +85,7 @@ void WinStreakFailConfirmPopupController::Open() {
 void WinStreakFailConfirmPopupController::onClickYes() {
   if (isClosing()) return;
   UpdateWinStreakWinData lost;
-  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &lost);
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, lost);
   auto goOn = [self = Ref(this), yes = std::exchange(_yesCallback, {})] {
     if (self) self->onClose();
     if (yes) yes();

@@ -5,7 +5,7 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/store/store.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -170,17 +170,16 @@ void BoosterSuppleController::onClickAdCoins() {
       "");
 }
 
-void BoosterSuppleController::onPurchaseSuccess(const IEventParam* param) {
-  if (auto* purchase = dynamic_cast<const PurchaseEventParam*>(param)) packs->remove(productKeyOf(purchase->productId));
+void BoosterSuppleController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  packs->remove(productKeyOf(purchase.productId));
 }
 
-void BoosterSuppleController::onActivePassOver(const IEventParam* param) {
-  auto* place = dynamic_cast<const CommonStringParam*>(param);
-  if (place && place->param == "booster") showPassReward();
+void BoosterSuppleController::onActivePassOver(const CommonStringParam& place) {
+  if (place.param == "booster") showPassReward();
   packs->remove("pass");
 }
 
-void BoosterSuppleController::onAutoAddBox(const IEventParam*) {
+void BoosterSuppleController::onAutoAddBox() {
   if (!isClosing()) unlockBox();
 }
 

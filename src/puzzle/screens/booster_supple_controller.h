@@ -45,9 +45,9 @@ class BoosterSuppleController : public BasePopup {
   void refreshButton();
   int adsLeft() const;
   void unlockBox();
-  void onPurchaseSuccess(const IEventParam* param);
-  void onActivePassOver(const IEventParam* param);
-  void onAutoAddBox(const IEventParam*);
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
+  void onActivePassOver(const CommonStringParam& place);
+  void onAutoAddBox();
 
   ItemType _boosterType{}, _adBoosterType = ItemType::None;
   int _price = 0, _count = 0;

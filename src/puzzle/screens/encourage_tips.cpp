@@ -3,7 +3,7 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/ui_util.h"
 #include "profile/profile_manager.h"
 #include "puzzle/extra_screw_panel.h"
@@ -36,12 +36,12 @@ void EncourageTipsController::reset() {
   _comboNum = _curGreatProcess = totalNum = 0;
 }
 
-void EncourageTipsController::onLevelEnd(const IEventParam*) {
+void EncourageTipsController::onLevelEnd() {
   reset();
   UIManager::Instance()->CloseUI<EncourageOneTips>();  // what comes now has the stage to itself
 }
 
-void EncourageTipsController::onEnterGame(const IEventParam*) {
+void EncourageTipsController::onEnterGame() {
   reset();
   int level = ProfileManager::Instance().getCurLevel();
   after(this, TableManager::GetLevelInfoItem(level).difficult != 0 ? 1.5 : 0.2, [this] { showStartTips(); }).unscaled();
@@ -71,17 +71,16 @@ void EncourageTipsController::stamp() {
   }).unscaled();
 }
 
-void EncourageTipsController::onOneScrewChanged(const IEventParam* param) {
-  auto* change = dynamic_cast<const ScrewStatusChangedEventParam*>(param);
-  if (!change || !change->TargetScrew || RemoteTipsType < eTipsType::ShowFloatTips ||
+void EncourageTipsController::onOneScrewChanged(const ScrewStatusChangedEventParam& change) {
+  if (!change.TargetScrew || RemoteTipsType < eTipsType::ShowFloatTips ||
       ProfileManager::Instance().getCurLevel() < openFloatTipsLevel)
     return;
-  if (change->TargetScrew->vo().status == eScrewStatus::Hole) {
+  if (change.TargetScrew->vo().status == eScrewStatus::Hole) {
     if (std::exchange(_isCombo, false)) _comboNum = 0;
     _curGreatProcess = 0;
     return;
   }
-  if (!change->holesFilled) return;
+  if (!change.holesFilled) return;
   if (!_isCombo && ++_curGreatProcess < _greatThreshold) return;
   _isCombo = true;
   stamp();
@@ -155,7 +154,7 @@ void HardDisplay::created() {
   EventManager::Instance().AddListener(EventKeys::EnterGameUI, this, &HardDisplay::onEnterGame);
   hide();
 }
-void HardDisplay::onEnterGame(const IEventParam*) {
+void HardDisplay::onEnterGame() {
   int difficult = TableManager::GetLevelInfoItem(ProfileManager::Instance().getCurLevel()).difficult;
   hardNode->setActive(difficult == 1);
   superHardNode->setActive(difficult > 1);

@@ -32,9 +32,9 @@ class EncourageTipsController : public Component {
   void created() override;
 
  private:
-  void onEnterGame(const IEventParam*);
-  void onLevelEnd(const IEventParam*);
-  void onOneScrewChanged(const IEventParam* param);
+  void onEnterGame();
+  void onLevelEnd();
+  void onOneScrewChanged(const ScrewStatusChangedEventParam& change);
   void showStartTips();
   void reset();
   void stamp();
@@ -71,7 +71,7 @@ class EncourageOneTips : public UITipsBase {
   void open();
   void showStamp();
   float trayHeight() const;
-  void onEnterHome(const IEventParam*) { HideOver(); }
+  void onEnterHome() { HideOver(); }
   int _num = 0;
   std::string _content;
 };
@@ -92,5 +92,5 @@ class HardDisplay : public Component {
   void hide() { object().setActive(false); }
 
  private:
-  void onEnterGame(const IEventParam*);
+  void onEnterGame();
 };

@@ -1,4 +1,5 @@
 #include "puzzle/screens/game_ui_controller.h"
+#include "foundation/event_params.h"
 
 #include "activities/merge/merge_activity.h"
 #include "ads/ad_manager.h"
@@ -242,9 +243,7 @@ void GameUIController::teachBroom() {
 
 // --- boosters ---
 
-void GameUIController::onItemChanged(const IEventParam* param) {
-  if (auto* change = dynamic_cast<const ItemChangeParam*>(param)) RefreshBooster(change->itemType, true);
-}
+void GameUIController::onItemChanged(const ItemChangeParam& change) { RefreshBooster(change.itemType, true); }
 
 void GameUIController::RefreshBooster(ItemType itemType, bool) {
   if (Booster::all[size_t(slotOf(itemType))].itemType == itemType) refreshSlot(itemType);

@@ -122,10 +122,10 @@ class GameUIController : public SingletonOnce<GameUIController> {
   bool mayUse(ItemType itemType) const;
   void useSupplied(ItemType itemType);
   void SetMergeIcon(int mergeId);
-  void onItemChanged(const IEventParam* param);
-  void onScrewChanged(const IEventParam*) { refreshCleanerCount(); }
-  void onScrewBoxUp(const IEventParam*) { refreshScrewCount(); }
-  void onEnterGameMain(const IEventParam*) { _canPause = true; }
+  void onItemChanged(const ItemChangeParam& change);
+  void onScrewChanged() { refreshCleanerCount(); }
+  void onScrewBoxUp() { refreshScrewCount(); }
+  void onEnterGameMain() { _canPause = true; }
 
   std::deque<Action> inGameCheckQueue;
   std::shared_ptr<class OwedReward> _owedHammer;  ///< an ad has paid for it, and it is aimed

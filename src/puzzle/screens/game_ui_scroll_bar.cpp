@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/canvas/canvas.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 
 void GameUIScrollBar::created() {
   EventManager::Instance().AddListener(EventKeys::ScrollScaleChangeWithPinch, this, &GameUIScrollBar::onPinch);
@@ -38,7 +38,7 @@ void GameUIScrollBar::draw() {
 void GameUIScrollBar::sendScale() const {
   ScrollScaleChange change;
   change.value = MinScale + (MaxScale - MinScale) * _currentValue;
-  EventManager::Instance().TriggerEvent(EventKeys::ScrollScaleChange, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::ScrollScaleChange, change);
 }
 
 float GameUIScrollBar::shareAt(const PointerEvent& event) const {
@@ -62,6 +62,4 @@ void GameUIScrollBar::drag(const PointerEvent& event) {
   _previousDragPosition = at;
 }
 
-void GameUIScrollBar::onPinch(const IEventParam* param) {
-  if (auto* pinch = dynamic_cast<const ScrollScaleChangeWithPinch*>(param)) SetValue(pinch->value, true, false);
-}
+void GameUIScrollBar::onPinch(const ScrollScaleChangeWithPinch& pinch) { SetValue(pinch.value, true, false); }

@@ -29,7 +29,7 @@ class GameUIScrollBar : public Component, public PressHandler, public DragHandle
   void draw();
   void sendScale() const;
   float shareAt(const PointerEvent& event) const;
-  void onPinch(const IEventParam* param);
+  void onPinch(const ScrollScaleChangeWithPinch& pinch);
 
   bool _isAllowDrag = false;
   float _currentValue = InitValue, _targetValue = InitValue;

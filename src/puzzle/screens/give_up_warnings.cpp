@@ -7,7 +7,7 @@
 #include "activities/temple_run/temple_run_activity.h"
 #include "activities/win_streak/win_streak_activity.h"
 #include "assets/locale_manager.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
@@ -136,5 +136,5 @@ void loseWinStreak() {
   UpdateWinStreakWinData change;
   change.isWin = false;
   if (auto level = ScrewGame::Instance()->GetScrewLevel()) change.reviveNum = level->getTotalReviveNum();
-  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, change);
 }

@@ -1,4 +1,5 @@
 #include "puzzle/screens/level_complete_controller.h"
+#include "foundation/event_params.h"
 
 #include <cmath>
 
@@ -62,7 +63,7 @@ void LevelCompleteController::Open() {
   _level = ProfileManager::Instance().getCurLevel();
   int difficulty = TableManager::GetLevelInfoItem(_level).difficult;
   const LevelWin won(difficulty);
-  events.TriggerEvent(EventKeys::LevelWin, &won);
+  events.TriggerEvent(EventKeys::LevelWin, won);
 
   showRewards(difficulty);
   settleWin();
@@ -82,7 +83,7 @@ void LevelCompleteController::Open() {
   UpdateWinStreakWinData streak;
   streak.isWin = true;
   if (auto level = ScrewGame::Instance()->GetScrewLevel()) streak.reviveNum = level->getTotalReviveNum();
-  events.TriggerEvent(EventKeys::UpdateWinStreakWinData, &streak);
+  events.TriggerEvent(EventKeys::UpdateWinStreakWinData, streak);
 }
 
 void LevelCompleteController::showRewards(int difficulty) {
@@ -283,12 +284,11 @@ void LevelCompleteController::DestroySelf() {
   UIPopupBase::DestroySelf();
 }
 
-void LevelCompleteController::onPurchaseSuccess(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (purchase && purchase->productId.find("piggybank") != std::string::npos && _piggyBankEntrance)
+void LevelCompleteController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  if (purchase.productId.find("piggybank") != std::string::npos && _piggyBankEntrance)
     _piggyBankEntrance->setActive(false);
 }
 
-void LevelCompleteController::onRaceClose(const IEventParam*) {
+void LevelCompleteController::onRaceClose() {
   if (_activityBottom) _activityBottom->setActive(false);
 }

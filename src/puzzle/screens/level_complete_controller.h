@@ -52,8 +52,8 @@ class LevelCompleteController : public UIPopupBase {
   void showRaceBanner();
   void showEncouragement();
   void flyCoins(bool thenInterstitial);
-  void onPurchaseSuccess(const IEventParam* param);
-  void onRaceClose(const IEventParam*);
+  void onPurchaseSuccess(const PurchaseEventParam& purchase);
+  void onRaceClose();
 
   int _keyCount = 0, _level = 0, levelWinCoins = 10, _factorInt = 1, _totalCoins = 0;
   std::vector<int> factorList{1, 1, 1};  ///< centre, middle, edge

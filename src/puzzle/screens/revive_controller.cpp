@@ -6,7 +6,7 @@
 #include "assets/table_manager.h"
 #include "engine/store/store.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/encourage_content.h"
 #include "puzzle/screens/encourage_tips.h"
@@ -162,18 +162,16 @@ void ReviveController::onClickAd() {
       Reason);
 }
 
-void ReviveController::onPurchaseAnimOver(const IEventParam* param) {
-  auto* purchase = dynamic_cast<const PurchaseEventParam*>(param);
-  if (purchase && productKeyOf(purchase->productId) == "failoffer") reviveForCoins();
+void ReviveController::onPurchaseAnimOver(const PurchaseEventParam& purchase) {
+  if (productKeyOf(purchase.productId) == "failoffer") reviveForCoins();
 }
 
-void ReviveController::onPurchaseFinish(const IEventParam* param) {
-  if (auto* purchase = dynamic_cast<const PurchaseEventParam*>(param)) packs->remove(productKeyOf(purchase->productId));
+void ReviveController::onPurchaseFinish(const PurchaseEventParam& purchase) {
+  packs->remove(productKeyOf(purchase.productId));
 }
 
-void ReviveController::onPassBought(const IEventParam* param) {
-  auto* place = dynamic_cast<const CommonStringParam*>(param);
-  place && place->param == "revive" ? reviveForCoins() : packs->remove("pass");
+void ReviveController::onPassBought(const CommonStringParam& place) {
+  place.param == "revive" ? reviveForCoins() : packs->remove("pass");
 }
 
 // --- giving up ---

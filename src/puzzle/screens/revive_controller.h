@@ -57,10 +57,10 @@ class ReviveController : public BasePopup {
   void endLevel();
   void peek(bool through);
   void reviveForCoins();
-  void onPurchaseFinish(const IEventParam* param);
-  void onPurchaseAnimOver(const IEventParam* param);
-  void onPassBought(const IEventParam* param);
-  void onAutoRevive(const IEventParam*) { reviveForCoins(); }
+  void onPurchaseFinish(const PurchaseEventParam& purchase);
+  void onPurchaseAnimOver(const PurchaseEventParam& purchase);
+  void onPassBought(const CommonStringParam& place);
+  void onAutoRevive() { reviveForCoins(); }
 
   std::string _reviveDes;
   int _price = 0, _totalReviveTimes = 0, _checkStep = 0;

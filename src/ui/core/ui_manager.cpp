@@ -4,7 +4,7 @@
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "foundation/device_helper.h"
-#include "foundation/event_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/ui_util.h"
 #include "foundation/view_extension_methods.h"
 #include "ui/core/audio_manager.h"
@@ -161,7 +161,7 @@ void UIManager::changePopupCount(int count) {
   _popUpCount = count;
   UIPopupCountChangedEvent change;
   change.count = count;
-  EventManager::Instance().TriggerEvent(EventKeys::UIPopupCountChangedEvent, &change);
+  EventManager::Instance().TriggerEvent(EventKeys::UIPopupCountChangedEvent, change);
 }
 
 // --- touches ---

@@ -38,8 +38,8 @@ class CoinController : public Component {
   void refreshMoney(bool anim);
   void refreshEnergy();
   void refreshTime() { refreshEnergy(); }
-  void onMoneyChanged(const IEventParam*) { refreshMoney(true); }
-  void onEnergyChanged(const IEventParam*) { refreshEnergy(); }
+  void onMoneyChanged() { refreshMoney(true); }
+  void onEnergyChanged() { refreshEnergy(); }
   void onClickAddMoney();
   void onClickAddEnergy();
   void ChangeCoinNode();
