@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/format/format.h"
 #include "engine/frame/frame.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/random/random.h"
@@ -14,7 +15,6 @@
 #include "engine/time/tween.h"
 #include "engine/window/screen.h"
 #include "services/device_profile.h"
-#include "services/pack_delivery.h"
 
 /// A fresh world on the stepped clock, with an empty store, a plain device and a log that tests can read.
 class TestWorld : public testing::Test {
@@ -24,9 +24,7 @@ class TestWorld : public testing::Test {
     (void)registered;
     gameClock().setStepped(true);
     setScreenSize({720, 1280});
-    deviceProfile() = DeviceProfile();
-    localDeliverySettings() = LocalDeliverySettings();
-    numberSigns() = NumberSigns();
+    resetDevice();
     resetWorld();
     store().removeAll();
     gameRandom().seed(1);

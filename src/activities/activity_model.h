@@ -3,6 +3,7 @@
 #include "activities/activity_data.h"
 #include "activities/activity_window.h"
 #include "assets/res_manager.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/object/world.h"
 #include "foundation/dirty_tracker.h"
 #include "foundation/local_storage.h"
@@ -96,7 +97,7 @@ template <class Self, class T1, class T2>
 class AbstractActivityModel {
  public:
   /// The entry in the table; all models of this class share it.
-  static inline std::shared_ptr<T1> Config;
+  static inline WorldValue<std::shared_ptr<T1>> Config;
 
   std::shared_ptr<ActivityData> oldData = std::make_shared<ActivityData>();  ///< what every event's users read
   bool isLoadLocalCacheSucc = false;                                         ///< an earlier run of the game left it
@@ -146,7 +147,6 @@ class AbstractActivityModel {
   /// The first thing that a concrete model's constructor does.
   void init(const std::string& configName, bool isRecoverLocalData) {
     if (!Config) {
-      [[maybe_unused]] static bool hooked = (onWorldReset([] { Config.reset(); }), true);
       Config = std::make_shared<T1>(ResManager::Instance()->LoadJsonConfigKey<T1>(configName, configName).at(0));
       Config->rewardList = initRewardDataList();
     }

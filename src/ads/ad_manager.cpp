@@ -56,7 +56,7 @@ void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>
   Zorbel::Ads::Core::gameSide() = {.areAdsRemoved = [] { return Instance().getNoAdFlag(); },
                                    .hasConsent = [] { return consentService().canRequestAds(); },
                                    .isDoNotSell = &GdprManager::IsDoNotSell,
-                                   .usesFloorPrices = [] { return NeftaEnabled; },
+                                   .usesFloorPrices = [] { return bool(NeftaEnabled); },
                                    .pauseMusic = [] { AudioManager::Instance().pauseMusic(); },
                                    .resumeMusic = [] { AudioManager::Instance().resumeMusic(); }};
   AdService::AdNetworkInitialized.add([] { Instance().PostMediationInited(); });

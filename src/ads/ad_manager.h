@@ -7,6 +7,7 @@
 #include "ads/interstitial_caps.h"
 #include "ads/rewarded_ad_info.h"
 #include "analytics/ad_totals.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/singleton.h"
 #include "ui/core/banner_area.h"
 
@@ -50,8 +51,8 @@ class AdManager : public Singleton<AdManager> {
     game_add_10_seconds = 27,
   };
 
-  static inline int64_t CDForBackgroundAd = 3000;  ///< milliseconds away before a return may bring an ad
-  static inline bool NeftaEnabled = true;
+  static inline WorldValue<int64_t> CDForBackgroundAd{3000};  ///< milliseconds away before a return may bring an ad
+  static inline WorldValue<bool> NeftaEnabled{true};
 
   int BannerStartLevel = 2;
   int BannerCloseButton = 1;

@@ -3,6 +3,7 @@
 #include "analytics/log_manager.h"
 #include "engine/data/json.h"
 #include "engine/format/format.h"
+#include "engine/frame/frame.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/local_storage.h"

@@ -3,13 +3,14 @@
 #include "engine/data/fields.h"
 #include "engine/frame/frame.h"
 #include "engine/http/http.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/thread_dispatcher.h"
 
 PrivacySettings& privacySettings() {
-  static PrivacySettings settings;
+  static DeviceValue<PrivacySettings> settings;
   return settings;
 }
 
@@ -42,22 +43,16 @@ void GdprManager::InitAdManager(const std::optional<ConsentError>& formError) {
 namespace {
 
 /// Read once a run, from the store.
-std::optional<bool> doNotSell, customRegion;
-
-void forgetWithTheWorld() {
-  [[maybe_unused]] static bool hooked = (onWorldReset([] { doNotSell.reset(), customRegion.reset(); }), true);
-}
+WorldValue<std::optional<bool>> doNotSell, customRegion;
 
 }  // namespace
 
 bool GdprManager::IsDoNotSell() {
-  forgetWithTheWorld();
   if (!doNotSell) doNotSell = LocalStorage::GetInt(DoNotSellKey) == 1;
   return *doNotSell;
 }
 
 void GdprManager::SetIsDoNotSell(bool value) {
-  forgetWithTheWorld();
   if (doNotSell == value) return;
   doNotSell = value;
   LocalStorage::SetInt(DoNotSellKey, value);
@@ -90,7 +85,6 @@ void GdprManager::OpenCustomGdpr() {
 }
 
 bool GdprUtilities::IsCustomGdprRegion() {
-  forgetWithTheWorld();
   if (!customRegion) {
     int stored = LocalStorage::GetInt(IsCustomGdprRegionKey, -1);
     if (stored == -1)

@@ -5,12 +5,13 @@
 
 #include "analytics/ab_test_manager.h"
 #include "analytics/firebase_manager.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "services/device_profile.h"
 
 RemoteSettings& remoteSettings() {
-  static RemoteSettings settings;
+  static DeviceValue<RemoteSettings> settings;
   return settings;
 }
 

@@ -6,6 +6,7 @@
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/device_helper.h"
 #include "foundation/logging.h"
 #include "services/pack_delivery.h"
@@ -31,8 +32,7 @@ AssetPackConfig::Map AssetPackConfig::build(const TableLevelInfo& levels, int re
 }
 
 const AssetPackConfig::Map& AssetPackConfig::map() {
-  static std::optional<Map> map;
-  [[maybe_unused]] static bool hooked = (onWorldReset([] { map.reset(); }), true);
+  static WorldValue<std::optional<Map>> map;
   if (!map) {
     Logging::Log("InitDict");
     const TableLevelInfo* levels = TableManager::GetDefaultLevelInfoTable();

@@ -1,10 +1,11 @@
 #include "assets/encrypt_util.h"
 
 #include "engine/ciphers/ciphers.h"
+#include "engine/lifetime/world_value.h"
 
 namespace {
 CipherSettings& current() {
-  static CipherSettings settings;
+  static DeviceValue<CipherSettings> settings;
   return settings;
 }
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/sprite.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
 #include "foundation/item.h"
@@ -27,8 +28,9 @@ class GameUtil {
   static std::vector<Item> copyItems(const std::vector<Item>& src);
 
   /// The picture of a piece of the merge event that runs; the program joins it.
-  static inline std::function<std::shared_ptr<const Sprite>(int itemId)> mergePiece;
-  static inline std::map<std::string, std::string> localizedPrices;  ///< by full product id, as the store tells them
+  static inline WorldValue<std::function<std::shared_ptr<const Sprite>(int itemId)>> mergePiece;
+  static inline WorldValue<std::map<std::string, std::string>>
+      localizedPrices;  ///< by full product id, as the store tells them
 
   static void refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem);
   static std::string getPrice(const PricedItem* storeItem);

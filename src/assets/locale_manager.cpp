@@ -2,6 +2,7 @@
 
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/text/text_layout.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
@@ -52,8 +53,8 @@ const LanguageRow* rowOf(int language) {
 }  // namespace
 
 const std::vector<TableLocale>* TableLocale::LoadTables() {
-  static std::vector<TableLocale> _locales;
-  static bool loaded = false;
+  static WorldValue<std::vector<TableLocale>> _locales;
+  static WorldValue<bool> loaded;
   Json json = ResManager::Instance()->LoadJsonConfig("locale_" + LocaleManager::Instance().CurrentLanguageName());
   if (json.is_array()) {
     readValue(json, _locales);

@@ -7,6 +7,7 @@
 #include "engine/ciphers/ciphers.h"
 #include "engine/files/files.h"
 #include "engine/format/format.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/curved_text.h"
 #include "foundation/logging.h"
 
@@ -16,7 +17,7 @@ constexpr const char *UIFolderPath = "UI/", *ScrewPath = "Screw/", *ConfigFolder
                      *AudioPath = "Audios/", *SharedAnimations = "ShareAnimation/shareanim.ab";
 
 std::string& dataPath() {
-  static std::string path = "content/";
+  static DeviceValue<std::string> path;
   return path;
 }
 

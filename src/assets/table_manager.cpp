@@ -1,6 +1,7 @@
 #include "assets/table_manager.h"
 
 #include "assets/res_manager.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_manager.h"
 
 void BaseTableRoot::LoadConfig() {
@@ -27,8 +28,7 @@ struct Tables {
 };
 
 Tables& tables() {
-  static Tables tables;
-  [[maybe_unused]] static bool hooked = (onWorldReset([] { tables = Tables(); }), true);
+  static WorldValue<Tables> tables;
   return tables;
 }
 

@@ -6,7 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
-#include "engine/frame/frame.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/object/world.h"
 
 /// A plain manager: made on first access, kept for the life of the process or until the world is reset.
@@ -14,10 +14,7 @@ template <class T>
 class Singleton {
  public:
   static T& Instance() {
-    if (!slot()) {
-      slot() = std::make_shared<T>();
-      [[maybe_unused]] static bool hooked = (onWorldReset([] { slot().reset(), released().clear(); }), true);
-    }
+    if (!slot()) slot() = std::make_shared<T>();
     return *slot();
   }
   static bool InstanceExists() { return slot() != nullptr; }
@@ -28,11 +25,11 @@ class Singleton {
 
  private:
   static std::shared_ptr<T>& slot() {
-    static std::shared_ptr<T> slot;
+    static WorldValue<std::shared_ptr<T>> slot;
     return slot;
   }
   static std::vector<std::shared_ptr<T>>& released() {
-    static std::vector<std::shared_ptr<T>> released;
+    static WorldValue<std::vector<std::shared_ptr<T>>> released;
     return released;
   }
 };

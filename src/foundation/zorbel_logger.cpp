@@ -3,11 +3,12 @@
 #include <filesystem>
 
 #include "engine/format/format.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
 
 ZorbelConfig& ZorbelConfig::Instance() {
-  static ZorbelConfig config;
+  static DeviceValue<ZorbelConfig> config;
   return config;
 }
 

@@ -4,6 +4,7 @@
 #include "activities/merge/merge_offers.h"
 #include "activities/merge/merge_popups.h"
 #include "assets/table_manager.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/time_util.h"
 #include "home/board_openings.h"
 #include "profile/profile_manager.h"
@@ -19,7 +20,7 @@ void finishAtLogin(Next next) {
   next();
 }
 
-static bool parcelsHaveOpened = false;
+static WorldValue<bool> parcelsHaveOpened;
 
 /// Each offer opens by itself once a day, to players who know the board.
 static bool isDue(const Ref<MergeActivity>& event, int64_t lastTime) {

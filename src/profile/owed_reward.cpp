@@ -1,5 +1,6 @@
 #include "profile/owed_reward.h"
 
+#include "engine/lifetime/world_value.h"
 #include "engine/object/world.h"
 #include "engine/store/store.h"
 #include "engine/time/clock.h"
@@ -41,7 +42,7 @@ void writeRecords(const OwedRecords& records) {
 
 /// Those that this run has promised and will keep by itself.
 std::vector<std::string>& promisedNow() {
-  static std::vector<std::string> ids;
+  static WorldValue<std::vector<std::string>> ids;
   return ids;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/colour.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/object/component.h"
 #include "rules/level_play.h"
 
@@ -12,7 +13,7 @@ class ColorAssigner : public Component {
   void fields(F& f) {
     f("allColors", allColors);
   }
-  static inline bool s_OutputScrewInfos = false;  ///< developers may log how the colours are spread
+  static inline WorldValue<bool> s_OutputScrewInfos;  ///< developers may log how the colours are spread
 
   /// Level 1 has fixed colours, a saved level its own, and every other one draws them.
   LevelPlay begin(LevelSetting setting, std::optional<LevelState> saved) const;

@@ -2,6 +2,8 @@
 
 #include <functional>
 
+#include "engine/lifetime/world_value.h"
+
 /// How a level was left for the home screen.
 struct LevelEnd {
   enum class Way { GivenUp, Failed, Won, NotRestored };
@@ -10,4 +12,4 @@ struct LevelEnd {
 };
 
 /// The way out of a level. The program joins it, since the home screen stands above the level.
-inline std::function<void(const LevelEnd&)> leaveLevel;
+inline WorldValue<std::function<void(const LevelEnd&)>> leaveLevel;

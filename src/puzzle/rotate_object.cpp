@@ -111,7 +111,7 @@ void RotateObject::EndDrag(glm::vec2 position) {
 }
 
 float RotateObject::CalculateRotateAngle(glm::vec2 delta) {
-  return std::min(glm::length(delta) / float(screen().size.x) * 360, maxRotateSpeed);
+  return std::min<float>(glm::length(delta) / float(screen().size.x) * 360, maxRotateSpeed);
 }
 
 bool RotateObject::RotateByDelta(glm::vec2 delta) {

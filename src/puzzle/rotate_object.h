@@ -2,15 +2,16 @@
 
 #include "engine/drawing/camera.h"
 #include "engine/drawing/mesh_renderer.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_params.h"
 
 /// Turns the model under the player's finger, keeps what is left of it in the middle, and turns it slowly when nobody
 /// does anything.
 class RotateObject : public Component {
  public:
-  static inline float minRotateSpeed = 0.1f, maxRotateSpeed = 20, dragThresholdAngle = 3, smoothFactor = 10;
-  static inline bool IsAutoAdjustRotationCenter = true;
-  static inline float AutoAlignCenterThreshold = 0.1f;
+  static inline WorldValue<float> minRotateSpeed{0.1f}, maxRotateSpeed{20}, dragThresholdAngle{3}, smoothFactor{10};
+  static inline WorldValue<bool> IsAutoAdjustRotationCenter{true};
+  static inline WorldValue<float> AutoAlignCenterThreshold{0.1f};
   static constexpr float waitTime = 5, autoRotateSpeed = 9;
 
   void InitAutoAlignCenter();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lifetime/world_value.h"
 #include "foundation/singleton.h"
 #include "rules/level_play.h"
 
@@ -7,7 +8,7 @@
 class SaveManager : public Singleton<SaveManager> {
  public:
   static constexpr const char* SaveKey = "LevelData";
-  static inline bool FeatureEnabled = true;
+  static inline WorldValue<bool> FeatureEnabled{true};
 
   /// Nothing while no level is under way, or before anything was moved in it.
   void SaveGameData();

@@ -2,6 +2,7 @@
 
 #include "assets/level_tables.h"
 #include "engine/drawing/material.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_params.h"
 #include "foundation/singleton.h"
 #include "rules/level_play.h"
@@ -30,8 +31,8 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
     f("plankColours", plankColours), f("availableColors", availableColors);
   }
 
-  static inline bool isUseAnalysis = false;  ///< developers see the numbers behind the colours
-  static inline bool isBotPlaying = false;   ///< nobody watches: nothing waits for eyes
+  static inline WorldValue<bool> isUseAnalysis;  ///< developers see the numbers behind the colours
+  static inline WorldValue<bool> isBotPlaying;   ///< nobody watches: nothing waits for eyes
 
   // --- the level in play: its rules decide, and all here shows what has happened ---
   const LevelPlay& play() const { return _play; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lifetime/world_value.h"
 #include "rules/box_choice.h"
 #include "rules/level_state.h"
 
@@ -43,7 +44,7 @@ struct Happening {
 class LevelPlay {
  public:
   /// Whether each move looks at the whole model again, or only a full box. Tools switch it.
-  static inline bool CalculateOutDegreePerScrew = true;
+  static inline WorldValue<bool> CalculateOutDegreePerScrew{true};
 
   explicit LevelPlay(LevelSetting setting = {});
   LevelPlay(LevelPlay&&) = default;

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/data/json.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/singleton.h"
 
 /// The client of the game's own server, which ranks players, finds rivals and tells the time. Every answer comes on the
@@ -43,5 +44,5 @@ class HttpManager : public SingletonPersistent<HttpManager> {
   /// The handler is called once. After a failure it gets "error", "result" and "text", what the server said.
   void SendRequest(const std::string& route, const Json& request, ResponseHandler handler, int timeOut = 20);
 
-  static inline int tryCount = 0;
+  static inline WorldValue<int> tryCount;
 };

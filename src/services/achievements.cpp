@@ -4,6 +4,7 @@
 
 #include "engine/data/fields.h"
 #include "engine/files/files.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 
 namespace {
@@ -31,13 +32,9 @@ class LocalAchievements final : public IAchievementService {
   bool _signedIn = false;
 };
 
-std::unique_ptr<IAchievementService>& current() {
-  static std::unique_ptr<IAchievementService> service = makeLocalAchievements();
-  return service;
-}
+ServiceSlot<IAchievementService> current(&makeLocal<IAchievementService, LocalAchievements>);
 
 }  // namespace
 
-std::unique_ptr<IAchievementService> makeLocalAchievements() { return std::make_unique<LocalAchievements>(); }
-IAchievementService& achievementService() { return *current(); }
-void useAchievementService(std::unique_ptr<IAchievementService> service) { current() = std::move(service); }
+IAchievementService& achievementService() { return *current; }
+void useAchievementService(std::unique_ptr<IAchievementService> service) { current = std::move(service); }

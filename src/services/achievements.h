@@ -28,6 +28,5 @@ class IAchievementService {
 };
 
 /// Keeps them in a file of the data folder, and tells nobody.
-std::unique_ptr<IAchievementService> makeLocalAchievements();
 IAchievementService& achievementService();
 void useAchievementService(std::unique_ptr<IAchievementService> service);

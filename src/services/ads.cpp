@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/frame/frame.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/object/object.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/timers.h"
@@ -118,14 +119,8 @@ class TestAds final : public AdNetwork {
   std::map<std::string, Banner> _banners;
 };
 
-std::unique_ptr<AdNetwork>& current(AdSide side) {
-  static std::array<std::unique_ptr<AdNetwork>, 2> networks;
-  static bool hooked = (onWorldReset([] { networks = {}, testAdSettings() = {}; }), true);
-  (void)hooked;
-  auto& network = networks[size_t(side)];
-  if (!network) network = std::make_unique<TestAds>();
-  return network;
-}
+using NetworkSlot = ServiceSlot<AdNetwork, onWorldReset>;
+NetworkSlot networks[]{NetworkSlot(&makeLocal<AdNetwork, TestAds>), NetworkSlot(&makeLocal<AdNetwork, TestAds>)};
 
 class NoPrices final : public AdPriceAdvisor {
  public:
@@ -138,22 +133,17 @@ class NoPrices final : public AdPriceAdvisor {
   void loadEnded(const std::string&, const AdLoad&) override {}
 };
 
-std::unique_ptr<AdPriceAdvisor>& currentAdvisor() {
-  static std::unique_ptr<AdPriceAdvisor> advisor = std::make_unique<NoPrices>();
-  return advisor;
-}
+ServiceSlot<AdPriceAdvisor> advisor(&makeLocal<AdPriceAdvisor, NoPrices>);
 
 }  // namespace
 
-AdNetwork& adNetwork(AdSide side) { return *current(side); }
-void useAdNetwork(AdSide side, std::unique_ptr<AdNetwork> network) { current(side) = std::move(network); }
+AdNetwork& adNetwork(AdSide side) { return *networks[size_t(side)]; }
+void useAdNetwork(AdSide side, std::unique_ptr<AdNetwork> network) { networks[size_t(side)] = std::move(network); }
 
 TestAdSettings& testAdSettings() {
-  static TestAdSettings settings;
+  static DeviceValue<TestAdSettings> settings;
   return settings;
 }
 
-AdPriceAdvisor& adPriceAdvisor() { return *currentAdvisor(); }
-void useAdPriceAdvisor(std::unique_ptr<AdPriceAdvisor> advisor) {
-  currentAdvisor() = advisor ? std::move(advisor) : std::make_unique<NoPrices>();
-}
+AdPriceAdvisor& adPriceAdvisor() { return *advisor; }
+void useAdPriceAdvisor(std::unique_ptr<AdPriceAdvisor> other) { advisor = std::move(other); }

@@ -1,5 +1,6 @@
 #include "services/analytics.h"
 
+#include "engine/lifetime/world_value.h"
 #include "engine/time/main_queue.h"
 #include "services/report_file.h"
 
@@ -30,13 +31,9 @@ class LocalAnalytics final : public AnalyticsService {
   ReportFile _file{"analytics.log"};
 };
 
-std::unique_ptr<AnalyticsService>& current() {
-  static std::unique_ptr<AnalyticsService> service = makeLocalAnalytics();
-  return service;
-}
+ServiceSlot<AnalyticsService> current(&makeLocal<AnalyticsService, LocalAnalytics>);
 
 }  // namespace
 
-std::unique_ptr<AnalyticsService> makeLocalAnalytics() { return std::make_unique<LocalAnalytics>(); }
-AnalyticsService& analyticsService() { return *current(); }
-void useAnalyticsService(std::unique_ptr<AnalyticsService> service) { current() = std::move(service); }
+AnalyticsService& analyticsService() { return *current; }
+void useAnalyticsService(std::unique_ptr<AnalyticsService> service) { current = std::move(service); }

@@ -26,6 +26,5 @@ class AnalyticsService {
 };
 
 /// Writes lines into a file of the data folder, and sends nothing anywhere.
-std::unique_ptr<AnalyticsService> makeLocalAnalytics();
 AnalyticsService& analyticsService();
 void useAnalyticsService(std::unique_ptr<AnalyticsService> service);

@@ -2,6 +2,7 @@
 
 #include "engine/ciphers/ciphers.h"
 #include "engine/files/files.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/time/main_queue.h"
 #include "services/device_profile.h"
 #include "services/report_file.h"
@@ -66,13 +67,9 @@ class LocalAttribution final : public AttributionService {
   ReportFile _file{"attribution.log"};
 };
 
-std::unique_ptr<AttributionService>& current() {
-  static std::unique_ptr<AttributionService> service = makeLocalAttribution();
-  return service;
-}
+ServiceSlot<AttributionService> current(&makeLocal<AttributionService, LocalAttribution>);
 
 }  // namespace
 
-std::unique_ptr<AttributionService> makeLocalAttribution() { return std::make_unique<LocalAttribution>(); }
-AttributionService& attributionService() { return *current(); }
-void useAttributionService(std::unique_ptr<AttributionService> service) { current() = std::move(service); }
+AttributionService& attributionService() { return *current; }
+void useAttributionService(std::unique_ptr<AttributionService> service) { current = std::move(service); }

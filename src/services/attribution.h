@@ -55,6 +55,5 @@ class AttributionService {
 
 /// One random id for each install, kept in the data folder, and no record: nothing brought this player. What is tracked
 /// becomes lines in a file there.
-std::unique_ptr<AttributionService> makeLocalAttribution();
 AttributionService& attributionService();
 void useAttributionService(std::unique_ptr<AttributionService> service);

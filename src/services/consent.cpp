@@ -1,5 +1,6 @@
 #include "services/consent.h"
 
+#include "engine/lifetime/world_value.h"
 #include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/main_queue.h"
@@ -41,13 +42,9 @@ class LocalConsent final : public ConsentService {
   }
 };
 
-std::unique_ptr<ConsentService>& current() {
-  static std::unique_ptr<ConsentService> service = makeLocalConsent();
-  return service;
-}
+ServiceSlot<ConsentService> current(&makeLocal<ConsentService, LocalConsent>);
 
 }  // namespace
 
-std::unique_ptr<ConsentService> makeLocalConsent() { return std::make_unique<LocalConsent>(); }
-ConsentService& consentService() { return *current(); }
-void useConsentService(std::unique_ptr<ConsentService> service) { current() = std::move(service); }
+ConsentService& consentService() { return *current; }
+void useConsentService(std::unique_ptr<ConsentService> service) { current = std::move(service); }

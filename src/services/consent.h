@@ -36,6 +36,5 @@ class ConsentService {
 
 /// A form of the program's own, and the choice kept in the store. Scripts answer the system screen "consent" with
 /// "accept" or "decline".
-std::unique_ptr<ConsentService> makeLocalConsent();
 ConsentService& consentService();
 void useConsentService(std::unique_ptr<ConsentService> service);

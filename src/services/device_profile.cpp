@@ -1,9 +1,10 @@
 #include "services/device_profile.h"
 
+#include "engine/lifetime/world_value.h"
 #include "engine/window/screen.h"
 
 DeviceProfile& deviceProfile() {
-  static DeviceProfile profile;
+  static DeviceValue<DeviceProfile> profile;
   return profile;
 }
 

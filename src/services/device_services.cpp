@@ -4,6 +4,7 @@
 
 #include "engine/files/files.h"
 #include "engine/http/http.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
@@ -43,17 +44,12 @@ class DesktopServices final : public DeviceServices {
   }
 };
 
-std::unique_ptr<DeviceServices>& current() {
-  static std::unique_ptr<DeviceServices> services = std::make_unique<DesktopServices>();
-  return services;
-}
+ServiceSlot<DeviceServices> current(&makeLocal<DeviceServices, DesktopServices>);
 
 }  // namespace
 
-DeviceServices& deviceServices() { return *current(); }
-void useDeviceServices(std::unique_ptr<DeviceServices> services) {
-  current() = services ? std::move(services) : std::make_unique<DesktopServices>();
-}
+DeviceServices& deviceServices() { return *current; }
+void useDeviceServices(std::unique_ptr<DeviceServices> services) { current = std::move(services); }
 
 void Notifications::registerChannel(Channel channel) {
   std::erase_if(_channels, [&](const Channel& known) { return known.id == channel.id; });
@@ -88,6 +84,6 @@ void Notifications::showDue() {
 }
 
 Notifications& notifications() {
-  static Notifications notifications;
+  static DeviceValue<Notifications> notifications;
   return notifications;
 }

@@ -1,5 +1,7 @@
 #include "services/messaging.h"
 
+#include "engine/lifetime/world_value.h"
+
 namespace {
 
 class NoMessages final : public MessagingService {
@@ -8,13 +10,9 @@ class NoMessages final : public MessagingService {
   bool subscribe(const std::string&) override { return false; }
 };
 
-std::unique_ptr<MessagingService>& current() {
-  static std::unique_ptr<MessagingService> service = makeLocalMessaging();
-  return service;
-}
+ServiceSlot<MessagingService> current(&makeLocal<MessagingService, NoMessages>);
 
 }  // namespace
 
-std::unique_ptr<MessagingService> makeLocalMessaging() { return std::make_unique<NoMessages>(); }
-MessagingService& messagingService() { return *current(); }
-void useMessagingService(std::unique_ptr<MessagingService> service) { current() = std::move(service); }
+MessagingService& messagingService() { return *current; }
+void useMessagingService(std::unique_ptr<MessagingService> service) { current = std::move(service); }

@@ -14,6 +14,5 @@ class MessagingService {
 };
 
 /// There is nobody who sends: no token ever comes, and no topic is taken.
-std::unique_ptr<MessagingService> makeLocalMessaging();
 MessagingService& messagingService();
 void useMessagingService(std::unique_ptr<MessagingService> service);

@@ -5,6 +5,7 @@
 #include "engine/data/bytes.h"
 #include "engine/data/json.h"
 #include "engine/files/files.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/time/routine.h"
 #include "services/device_profile.h"
 #include "services/device_services.h"
@@ -35,7 +36,7 @@ const char* nameOf(PackError error) {
 }
 
 LocalDeliverySettings& localDeliverySettings() {
-  static LocalDeliverySettings settings;
+  static DeviceValue<LocalDeliverySettings> settings;
   return settings;
 }
 
@@ -144,14 +145,9 @@ class LocalDelivery final : public PackDelivery {
   std::shared_ptr<bool> _wifiAllowed = std::make_shared<bool>(), _confirmed = std::make_shared<bool>();
 };
 
-std::unique_ptr<PackDelivery>& current() {
-  static std::unique_ptr<PackDelivery> delivery = std::make_unique<LocalDelivery>();
-  return delivery;
-}
+ServiceSlot<PackDelivery> current(&makeLocal<PackDelivery, LocalDelivery>);
 
 }  // namespace
 
-PackDelivery& packDelivery() { return *current(); }
-void usePackDelivery(std::unique_ptr<PackDelivery> delivery) {
-  current() = delivery ? std::move(delivery) : std::make_unique<LocalDelivery>();
-}
+PackDelivery& packDelivery() { return *current; }
+void usePackDelivery(std::unique_ptr<PackDelivery> delivery) { current = std::move(delivery); }

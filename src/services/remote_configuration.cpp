@@ -2,6 +2,7 @@
 
 #include "engine/data/json.h"
 #include "engine/files/files.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/time/main_queue.h"
 
@@ -31,15 +32,9 @@ class LocalRemoteConfiguration final : public RemoteConfigurationService {
   }
 };
 
-std::unique_ptr<RemoteConfigurationService>& current() {
-  static std::unique_ptr<RemoteConfigurationService> service = makeLocalRemoteConfiguration();
-  return service;
-}
+ServiceSlot<RemoteConfigurationService> current(&makeLocal<RemoteConfigurationService, LocalRemoteConfiguration>);
 
 }  // namespace
 
-std::unique_ptr<RemoteConfigurationService> makeLocalRemoteConfiguration() {
-  return std::make_unique<LocalRemoteConfiguration>();
-}
-RemoteConfigurationService& remoteConfiguration() { return *current(); }
-void useRemoteConfiguration(std::unique_ptr<RemoteConfigurationService> service) { current() = std::move(service); }
+RemoteConfigurationService& remoteConfiguration() { return *current; }
+void useRemoteConfiguration(std::unique_ptr<RemoteConfigurationService> service) { current = std::move(service); }

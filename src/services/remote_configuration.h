@@ -19,6 +19,5 @@ class RemoteConfigurationService {
 
 /// Reads "remote_config.json" in the data folder, one object with a member for each setting, anew on each fetch. So a
 /// developer can try any value; without the file nothing changes.
-std::unique_ptr<RemoteConfigurationService> makeLocalRemoteConfiguration();
 RemoteConfigurationService& remoteConfiguration();
 void useRemoteConfiguration(std::unique_ptr<RemoteConfigurationService> service);

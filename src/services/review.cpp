@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/lifetime/world_value.h"
+
 namespace {
 
 class NoReviewService final : public ReviewService {
@@ -17,12 +19,9 @@ class NoReviewService final : public ReviewService {
   }
 };
 
-std::unique_ptr<ReviewService>& current() {
-  static std::unique_ptr<ReviewService> service = std::make_unique<NoReviewService>();
-  return service;
-}
+ServiceSlot<ReviewService> current(&makeLocal<ReviewService, NoReviewService>);
 
 }  // namespace
 
-ReviewService& reviewService() { return *current(); }
-void useReviewService(std::unique_ptr<ReviewService> service) { current() = std::move(service); }
+ReviewService& reviewService() { return *current; }
+void useReviewService(std::unique_ptr<ReviewService> service) { current = std::move(service); }

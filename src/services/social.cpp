@@ -1,5 +1,6 @@
 #include "services/social.h"
 
+#include "engine/lifetime/world_value.h"
 #include "engine/time/main_queue.h"
 #include "services/report_file.h"
 
@@ -28,13 +29,9 @@ class LocalSocial final : public SocialService {
   ReportFile _file{"social.log"};
 };
 
-std::unique_ptr<SocialService>& current() {
-  static std::unique_ptr<SocialService> service = makeLocalSocial();
-  return service;
-}
+ServiceSlot<SocialService> current(&makeLocal<SocialService, LocalSocial>);
 
 }  // namespace
 
-std::unique_ptr<SocialService> makeLocalSocial() { return std::make_unique<LocalSocial>(); }
-SocialService& socialService() { return *current(); }
-void useSocialService(std::unique_ptr<SocialService> service) { current() = std::move(service); }
+SocialService& socialService() { return *current; }
+void useSocialService(std::unique_ptr<SocialService> service) { current = std::move(service); }

@@ -29,6 +29,5 @@ class SocialService {
 };
 
 /// Nobody to log in with or to share with; events become lines in a file of the data folder.
-std::unique_ptr<SocialService> makeLocalSocial();
 SocialService& socialService();
 void useSocialService(std::unique_ptr<SocialService> service);

@@ -6,6 +6,7 @@
 #include "engine/files/files.h"
 #include "engine/format/format.h"
 #include "engine/frame/frame.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/main_queue.h"
 #include "services/device_profile.h"
@@ -122,12 +123,7 @@ class TestStore final : public IStoreService {
   std::vector<StoreProduct> _products;
 };
 
-std::unique_ptr<IStoreService>& current() {
-  static std::unique_ptr<IStoreService> service = makeTestStore();
-  static bool hooked = (onWorldReset([] { service = makeTestStore(), testStoreSettings() = {}; }), true);
-  (void)hooked;
-  return service;
-}
+ServiceSlot<IStoreService, onWorldReset> current(&makeLocal<IStoreService, TestStore>);
 
 }  // namespace
 
@@ -137,11 +133,11 @@ const char* nameOf(PurchaseFailure failure) {
 }
 
 TestStoreSettings& testStoreSettings() {
-  static TestStoreSettings settings;
+  static DeviceValue<TestStoreSettings> settings;
   return settings;
 }
 
 std::unique_ptr<IStoreService> makeTestStore() { return std::make_unique<TestStore>(); }
 std::string testStoreFile() { return dataFolder() + "/test_store.json"; }
-IStoreService& storeService() { return *current(); }
-void useStoreService(std::unique_ptr<IStoreService> service) { current() = std::move(service); }
+IStoreService& storeService() { return *current; }
+void useStoreService(std::unique_ptr<IStoreService> service) { current = std::move(service); }

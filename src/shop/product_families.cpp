@@ -1,6 +1,7 @@
 #include "shop/product_families.h"
 
 #include "engine/frame/frame.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/config.h"
 
 ProductFamily familyOf(const std::string& productKey) {
@@ -26,8 +27,7 @@ std::string productKeyOf(const std::string& productId) {
 std::string productIdOf(const std::string& productKey) { return Prefix + productKey; }
 
 std::map<ProductFamily, EventProducts>& eventProducts() {
-  static std::map<ProductFamily, EventProducts> products;
-  [[maybe_unused]] static bool hooked = (onWorldReset([] { products.clear(); }), true);
+  static WorldValue<std::map<ProductFamily, EventProducts>> products;
   return products;
 }
 

@@ -60,7 +60,8 @@ void AutoPlay::play(const std::vector<int>& levelList, int times) {
   EventManager::Instance().AddListener(EventKeys::ReviveSucc, this, &AutoPlay::onReviveSucc);
   IsPlaying = _isFirst = true;
   _cachedCalculate = std::exchange(ScrewBox::CalculateOutDegreePerScrew, true);
-  _cachedIsAutoAdjustRotationCenter = std::exchange(RotateObject::IsAutoAdjustRotationCenter, false);
+  _cachedIsAutoAdjustRotationCenter =
+      std::exchange(static_cast<bool&>(RotateObject::IsAutoAdjustRotationCenter), false);
 
   CalendarTime now = TimeUtil::getDateTimeNow();
   int group = TableManager::getLevelGroup();

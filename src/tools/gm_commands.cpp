@@ -102,8 +102,8 @@ void giveAppearance(GMPanel& panel, ItemType kind, const char* name, int first, 
 
 void setTurning(const std::vector<std::string>& parts) {
   if (parts.size() < 2) return;
-  float* const settings[] = {&RotateObject::minRotateSpeed, &RotateObject::maxRotateSpeed,
-                             &RotateObject::dragThresholdAngle, &RotateObject::smoothFactor};
+  WorldValue<float>* const settings[] = {&RotateObject::minRotateSpeed, &RotateObject::maxRotateSpeed,
+                                         &RotateObject::dragThresholdAngle, &RotateObject::smoothFactor};
   for (size_t i = 0; i < std::min(parts.size(), std::size(settings)); ++i)
     *settings[i] = GMPanel::readDecimal(parts[i]);
 }

@@ -100,7 +100,6 @@ class ActivityManagerTest : public TestWorld {
   void TearDown() override {
     activityClasses() = std::move(_classes);
     TestWorld::TearDown();
-    ResUtil::SetDataPath("");
   }
   static void at(int64_t time) { gameClock().setUtcMilliseconds(time); }
   /// As a new run of the game does it.

@@ -27,7 +27,6 @@ class MergeTest : public TestWorld {
   void TearDown() override {
     activityClasses() = std::move(_classes);
     TestWorld::TearDown();
-    ResUtil::SetDataPath("");
   }
 
   /// The first hours of an event's week.

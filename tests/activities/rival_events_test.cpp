@@ -56,7 +56,6 @@ class RivalEventsTest : public TestWorld {
     TestWorld::TearDown();
     http.reset();
     gameServerSettings() = {};
-    ResUtil::SetDataPath("");
   }
   static void at(int64_t time) { gameClock().setUtcMilliseconds(time); }
   /// As a new run of the game does it.

@@ -28,7 +28,6 @@ class AdsTest : public TestWorld {
   }
   void TearDown() override {
     scriptSystemScreens(nullptr);
-    useAnalyticsService(makeLocalAnalytics());
     TestWorld::TearDown();
   }
   AdManager& ads() { return AdManager::Instance(); }

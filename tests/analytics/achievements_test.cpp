@@ -29,7 +29,6 @@ class Achievements : public TestWorld {
     AchievementManager::Instance().Init();
   }
   void TearDown() override {
-    useAchievementService(makeLocalAchievements());
     AchievementManager::Instance().Init();
     TestWorld::TearDown();
   }

@@ -50,12 +50,6 @@ class AttributionTest : public TestWorld {
     RecordedReports::sent.clear(), RecordedReports::properties.clear(), tracked.clear(), social.clear();
     ProfileManager::Instance().initDataFromLocal();
   }
-  void TearDown() override {
-    useAnalyticsService(makeLocalAnalytics());
-    useAttributionService(makeLocalAttribution());
-    useSocialService(makeLocalSocial());
-    TestWorld::TearDown();
-  }
   static int reported(const std::string& name) {
     return int(std::ranges::count(RecordedReports::sent, name, &RecordedReports::Sent::name));
   }
@@ -109,7 +103,7 @@ TEST_F(AttributionTest, EachMilestoneIsSentOnce) {
 }
 
 TEST_F(AttributionTest, DevelopersReadWhatBecomesOfAnEvent) {
-  useAttributionService(makeLocalAttribution());
+  useAttributionService(nullptr);  // the local one
   AdjustManager::init();
   step(2);
   gameLog().takeLines();

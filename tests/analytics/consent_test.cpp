@@ -44,7 +44,6 @@ class ConsentTest : public CanvasWorld {
   }
   void TearDown() override {
     scriptSystemScreens(nullptr);
-    useConsentService(makeLocalConsent());
     privacySettings() = {};
     CanvasWorld::TearDown();
   }

@@ -36,10 +36,6 @@ class ReportsTest : public TestWorld {
     step();
     sent.clear();
   }
-  void TearDown() override {
-    useAnalyticsService(makeLocalAnalytics());
-    TestWorld::TearDown();
-  }
   LogManager& reports() { return LogManager::Instance(); }
   void fail(const std::string& type, int screwsLeft, int screws) {
     reports().logLevelFail(3, type, 1, 2, screwsLeft, screws, "normal", "model");
@@ -113,7 +109,6 @@ TEST_F(ReportsTest, ATopicIsAskedForUntilSomebodyTakesIt) {
   messages.isThere = true;
   for (const char* topic : {"news", "news", "offers", "offers"}) subscribe(topic);
   EXPECT_EQ(messages.asked, 3);
-  useMessagingService(makeLocalMessaging());
 }
 
 TEST_F(ReportsTest, RecordsCarryTheirFieldsAndLeaveOutWhatIsUnset) {

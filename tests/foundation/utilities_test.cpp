@@ -288,7 +288,6 @@ TEST_F(Utilities, TheAttributionIdIsAskedForUntilItIsThere) {
   EXPECT_EQ(infos.get()[0], "GoogleAdsACI");
   EXPECT_TRUE(AdjustHelper::GetCachedOrFetchAdjustIdAsync().isDone());
   EXPECT_EQ(late.asked, 4);
-  useAttributionService(makeLocalAttribution());
 }
 
 TEST_F(Utilities, TheLibrarysLogLinesNameTheirCaller) {

@@ -33,7 +33,6 @@ class GameWorld : public TestWorld {
   void TearDown() override {
     TestWorld::TearDown();
     scriptSystemScreens({});
-    ResUtil::SetDataPath("");  // other tests have no content
   }
 
   void start() { startGame(PACKED_CONTENT); }

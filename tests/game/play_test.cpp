@@ -9,10 +9,6 @@
 /// One level under the player's hands: boosters, keys, merge pieces, a loss.
 class Play : public GameWorld {
  protected:
-  void TearDown() override {
-    GameWorld::TearDown();
-    MergeActivity::RemoteOpenLevel = 0;
-  }
   static void playLevel(int level) {
     if (const char* seed = std::getenv("SEED")) gameRandom().seed(uint64_t(std::atoi(seed)));
     ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; }));
@@ -137,7 +133,9 @@ TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
 
 TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   constexpr int64_t BakeryWeek = 20823;  // in days
-  MergeActivity::RemoteOpenLevel = 1;
+  writeFile(dataFolder() + "/remote_config.json", R"({"merge_event_start_level": 1})");
+  startAgain();
+  step(10);  // the settings arrive, and hold from the next start on
   startAgainAt(BakeryWeek * TimeUtil::MILLISECS_PER_DAY);
   playLevel(12);
   std::vector<int> hidden;

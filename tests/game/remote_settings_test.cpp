@@ -26,9 +26,6 @@ class RemoteSettingsTest : public TestWorld {
   }
   void TearDown() override {
     std::remove(file().c_str());
-    RaceActivity::remoteOpenLevel = 0;
-    PinballActivity::NormalBall = 1, PinballActivity::DifficultBall = 2;
-    useAnalyticsService(makeLocalAnalytics());
     TestWorld::TearDown();
   }
   static std::string file() { return dataFolder() + "/remote_config.json"; }

@@ -122,7 +122,6 @@ TEST_F(StartUp, APackThatNeverComesHoldsNobody) {
   question().at(0)->OnClickCancel();
   EXPECT_TRUE(isBackHome());
   EXPECT_EQ(ProfileManager::Instance().getEnergy(), energy) << "no screw was moved";
-  usePackDelivery(nullptr);
 }
 
 TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
@@ -190,7 +189,6 @@ TEST_F(StartUp, TheDeviceIsKnownToTextsAndToTheSupport) {
     EXPECT_NE(sent.body.find("\n" + line + "\n"), std::string::npos) << line << "\n" << sent.body;
   }
   EXPECT_FALSE(AdjustHelper::AdjustAdId().empty());
-  useDeviceServices(nullptr);
 }
 
 TEST_F(StartUp, WhoeverStaysAwayIsRemindedOnceADay) {

@@ -31,7 +31,6 @@ class ProfileTest : public TestWorld {
     EventManager::Instance().AddListener(EventKeys::ItemChanged, hearItem);
     EventManager::Instance().AddListener(EventKeys::AvatarChanged, hearAvatar);
   }
-  void TearDown() override { TestWorld::TearDown(); }
   /// As a new run of the game reads it.
   void start() {
     ProfileManager::Release();

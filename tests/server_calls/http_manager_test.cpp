@@ -24,7 +24,6 @@ class HttpManagerTest : public TestWorld {
   }
   void TearDown() override {
     gameServerSettings() = {};
-    useAnalyticsService(makeLocalAnalytics());
     TestWorld::TearDown();
   }
   HttpResponse hear(const ReceivedRequest& request) {

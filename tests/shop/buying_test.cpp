@@ -103,7 +103,6 @@ TEST_F(Buying, APurchaseIsReportedOnceWhateverHappensToItsOrderAndToTheService) 
   EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value()), "pending").size(), 0u);
   EXPECT_EQ(std::ranges::count(RecordedReports::sent, "InAppPurchase", &RecordedReports::Sent::name), 1);
   EXPECT_EQ(std::ranges::count(RecordedReports::sent, "order_pay", &RecordedReports::Sent::name), 1);
-  useAnalyticsService(makeLocalAnalytics());
 }
 
 TEST_F(Buying, OffersForAnyMomentSellWhatTheyShow) {

@@ -143,10 +143,6 @@ class AdLoadersTest : public TestWorld {
     ScriptedAds::forget();
     useAdPriceAdvisor(std::make_unique<ScriptedPrices>());
   }
-  void TearDown() override {
-    useAdPriceAdvisor(nullptr);
-    TestWorld::TearDown();
-  }
   void begin(const AdManagerSettings& settings, int interval = 0) {
     resetWorld();
     useAdNetwork(AdSide::Mediation, std::make_unique<ScriptedAds>("mediation"));
@@ -402,7 +398,6 @@ TEST_F(AdLoadersTest, TheDearerAdIsShown) {
 TEST_F(AdLoadersTest, WhatAnAdEarnsIsReportedOnceByItsSide) {
   useAnalyticsService(std::make_unique<RecordedReports>());
   RecordedReports::sent.clear();
-  useAttributionService(makeLocalAttribution());  // earlier tests have emptied the folder below the old one
   const std::string tracked = dataFolder() + "/attribution.log";
   for (const AdManagerSettings& settings : {mediated(), direct()}) {
     begin(settings);
@@ -425,7 +420,6 @@ TEST_F(AdLoadersTest, WhatAnAdEarnsIsReportedOnceByItsSide) {
   EXPECT_EQ(writeJson(RecordedReports::last("ad_impression")),
             R"({"ad_platform":"AppLovin","ad_source":"a network","ad_unit_name":"unit","ad_format":"REWARDED",)"
             R"("value":0.002,"currency":"USD"})");
-  useAnalyticsService(makeLocalAnalytics());
 }
 
 TEST_F(AdLoadersTest, WhoProposesPricesHearsWhatBecomesOfThem) {

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "activities/activity_base.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/object/object.h"
 
 /// Keys found in levels fill one section after the other, each with a reward. It begins anew with each of its weekly
 /// windows.
 class CollectActivity : public ActivityBase {
  public:
-  static inline int remoteOpenLevel = 0;  ///< below 1: the table's counts
+  static inline WorldValue<int> remoteOpenLevel;  ///< below 1: the table's counts
   /// The one that is open, or none.
   static CollectActivity* getActivity();
   /// A level is won with so many keys. They are kept until the home screen credits them.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "activities/activity_base.h"
+#include "engine/lifetime/world_value.h"
 
 class OwedReward;
 
@@ -10,7 +11,7 @@ class QuestActivity : public ActivityBase {
  public:
   enum Status { Fresh = 1, Introduced = 2, Lost = 4 };
   static constexpr int Levels = 7, Players = 100;
-  static inline int remoteOpenLevel = 0;  ///< as the remote settings say; below 1: they say nothing
+  static inline WorldValue<int> remoteOpenLevel;  ///< as the remote settings say; below 1: they say nothing
 
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;

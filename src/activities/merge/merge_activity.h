@@ -3,6 +3,7 @@
 #include "activities/activity_custom.h"
 #include "activities/merge/merge_model.h"
 #include "engine/drawing/sprite.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_params.h"
 
 /// The merge event: its life (merge_activity.cpp), the rules of every board (merge_board.cpp), and those that belong to
@@ -10,7 +11,7 @@
 /// it.
 class MergeActivity : public ActivityCustom<MergeActivityModel> {
  public:
-  static inline int RemoteOpenLevel = 0;
+  static inline WorldValue<int> RemoteOpenLevel;
   static constexpr int64_t popInterval = 86400000;  ///< least time between two openings of an offer by itself
   static constexpr int BlackMaxDisplayRow = 8;
   static constexpr float IconScale = 0.7f;  ///< of its pieces in levels

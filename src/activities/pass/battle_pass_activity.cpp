@@ -85,8 +85,6 @@ void BattlePassActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
   _activityRootPath = "PassActivity";
   if (GuideBattlePass == 0) GuideBattlePass = ProfileManager::Instance().getBattlePassNew();
-  [[maybe_unused]] static bool hooked =
-      (onWorldReset([] { GuideBattlePass = buyBattlePass = remoteOpenLevel = 0; }), true);
   const Json& bank = memberOf(activityConfig, "bonusBank");
   _stages.unitKeyCount = int(readInteger(bank, "unitKeyCount"));
   _stages.unitRewardCoins = int(readInteger(bank, "unitRewardCoins"));

@@ -2,6 +2,7 @@
 
 #include "activities/activity_custom.h"
 #include "activities/pinball/pinball_model.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_params.h"
 
 /// Won levels bring balls, balls bring points, and points lead through stages that pay. With balls left at the end, the
@@ -9,8 +10,8 @@
 class PinballActivity : public ActivityCustom<PinballActivityModel> {
  public:
   // As the remote settings say.
-  static inline int RemoteOpenLevel = 0;
-  static inline int NormalBall = 1, DifficultBall = 2;  ///< for a won level
+  static inline WorldValue<int> RemoteOpenLevel;
+  static inline WorldValue<int> NormalBall{1}, DifficultBall{2};  ///< for a won level
 
   int betIndex = 0;
 

@@ -6,6 +6,7 @@
 #include "engine/canvas/image.h"
 #include "engine/flat_physics/flat_body.h"
 #include "engine/input/pointer.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
 
@@ -137,7 +138,7 @@ class PinballCircleScore : public PinballScore {
     PinballScore::fields(f);
     f("score", score), f("closed", closed), f("full", full), f("text", text), f("progressList", progressList);
   }
-  static inline PinballTurn turn;
+  static inline WorldValue<PinballTurn> turn;
 
   void created() override;
   void start() override { resetView(); }

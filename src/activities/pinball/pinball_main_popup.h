@@ -3,13 +3,14 @@
 #include "activities/pinball/pinball_board.h"
 #include "activities/pinball/pinball_guide.h"
 #include "activities/pinball/pinball_test_panel.h"
+#include "engine/lifetime/world_value.h"
 #include "ui/core/popup_base.h"
 
 /// The pinball event's main popup: balls go up the lane, points gather, a hole ends the turn, and the stage's bar
 /// grows. What a turn brings is booked and paid at once; everything after that only shows it.
 class PinballMainPopupController : public UIPopupBase {
  public:
-  static inline bool IsTesting = false;  ///< balls cost and bring nothing: the test panel counts them
+  static inline WorldValue<bool> IsTesting;  ///< balls cost and bring nothing: the test panel counts them
 
   Ref<Pinball> ball;
   Ref<PinballSpring> Spring;

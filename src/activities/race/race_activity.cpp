@@ -134,7 +134,7 @@ void RaceActivity::levelWin(int score) {
   if (time == 0) return;  // it was won before the race began
   ActivityData& data = *race->_activityData;
   data.winTimes += score;
-  data.selfData->updateScore(time, std::min(data.selfData->finalScore + score, RaceGoalLevel));
+  data.selfData->updateScore(time, std::min<int>(data.selfData->finalScore + score, RaceGoalLevel));
   data.playTime = time;
   race->saveToLocal();
   race->_changedValue = 1;

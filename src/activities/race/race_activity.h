@@ -1,6 +1,7 @@
 #pragma once
 
 #include "activities/activity_base.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/item.h"
 
 class OwedReward;
@@ -10,8 +11,8 @@ class OwedReward;
 class RaceActivity : public ActivityBase {
  public:
   enum Status { Joinable = 1, Introduced = 2, Racing = 3 };
-  static inline int RaceGoalLevel = 5;    ///< levels to win
-  static inline int remoteOpenLevel = 0;  ///< as the remote settings say; below 1: they say nothing
+  static inline WorldValue<int> RaceGoalLevel{5};  ///< levels to win
+  static inline WorldValue<int> remoteOpenLevel;   ///< as the remote settings say; below 1: they say nothing
 
   std::vector<std::vector<Item>> rewardList;  ///< of places 1 to 3
 

@@ -37,7 +37,7 @@ void RaceMainController::createAndPopup(RaceActivity& race, std::function<void()
 void RaceMainController::Open() {
   UIPopupBase::Open();
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_race));
-  contentLabel->setText(format(LocaleManager::L(EnumTextKey::race_desc), RaceActivity::RaceGoalLevel));
+  contentLabel->setText(format(LocaleManager::L(EnumTextKey::race_desc), int(RaceActivity::RaceGoalLevel)));
   claimNode->setActive(false);
   for (const auto& medal : medals) medal->object().setActive(false);
   for (const auto& lane : lanes) lane->find("ship")->setActive(false);
@@ -80,7 +80,7 @@ void RaceMainController::fillCourse() {
 void RaceMainController::fillLane(size_t lane, const ActivityPlayer& player, int place, bool isSelf) {
   constexpr float Start = -138, Distance = 300, PadStart = -115, PadLonger = 229;
   const bool pad = DeviceHelper::Instance()->IsPad();
-  const int goal = std::max(1, RaceActivity::RaceGoalLevel), score = std::min(player.curScore, goal);
+  const int goal = std::max<int>(1, RaceActivity::RaceGoalLevel), score = std::min(player.curScore, goal);
   auto placeFor = [=](double points) {
     return Start + (pad ? PadStart : 0) + float(points / goal) * (Distance + (pad ? PadLonger : 0));
   };

@@ -68,7 +68,7 @@ void RaceLevelBottom::layOut(bool beforeLastWin) {
     showPlayerName(*cell.find("boat/playerName")->get<Label>(), player.name, player.passId, isSelf);
     cell.find("boat/cellBack/img_content_back/countLabel")
         ->get<Label>()
-        ->setText(format("{0}/{1}", player.curScore, RaceActivity::RaceGoalLevel));
+        ->setText(format("{0}/{1}", player.curScore, int(RaceActivity::RaceGoalLevel)));
     cell.setLocalPosition({FirstPlace - float(i) * Width + (isHome ? FinishWidth : 0), cell.localPosition().y, 0});
     if (isSelf) _ownCell = &cell;
   }

@@ -2,6 +2,7 @@
 
 #include "activities/activity_custom.h"
 #include "assets/content_tables.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_params.h"
 
 /// One parcel of the chain: a row of the store table, which may be free.
@@ -44,7 +45,7 @@ class MultiTierActivityModel
 /// A chain of parcels that are taken strictly one after the other, some free and some for money.
 class MultiTierActivity : public ActivityCustom<MultiTierActivityModel> {
  public:
-  static inline int RemoteOpenLevel = 0;  ///< below 1: the table's counts
+  static inline WorldValue<int> RemoteOpenLevel;  ///< below 1: the table's counts
   static MultiTierActivity* getActivity();
   static bool isMultiTiersUIExist();
 

@@ -2,13 +2,14 @@
 
 #include "activities/activity_custom.h"
 #include "activities/win_streak/win_streak_model.h"
+#include "engine/lifetime/world_value.h"
 #include "foundation/event_params.h"
 
 /// Wins in a row lead up a tower with a box on each tier. A loss leads back to the ground; boxes that were reached
 /// stay.
 class WinStreakActivity : public ActivityCustom<WinStreakActivityModel> {
  public:
-  static inline int RemoteOpenLevel = 0;  ///< as the remote settings say
+  static inline WorldValue<int> RemoteOpenLevel;  ///< as the remote settings say
 
   static WinStreakActivity* getActivity();  ///< the one that is open, or none
 

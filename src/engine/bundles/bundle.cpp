@@ -7,6 +7,7 @@
 
 #include "engine/data/bytes.h"
 #include "engine/data/compression.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 
 // A bundle is: mark, size of the index, fingerprint of the index, index, assets. The index lists kind, name, offset,
@@ -38,8 +39,8 @@ std::vector<Bundle*>& openBundles() {
 
 }  // namespace
 
-std::function<std::shared_ptr<Bundle>(const std::string&, const std::string&)> onMissingAsset;
-std::function<void(const std::string&)> onDamagedBundle = [](const std::string&) {};
+WorldValue<std::function<std::shared_ptr<Bundle>(const std::string&, const std::string&)>> onMissingAsset;
+WorldValue<std::function<void(const std::string&)>> onDamagedBundle([](const std::string&) {});
 
 Json readPackedJson(std::string_view bytes) {
   Json json = parseJson(bytes);

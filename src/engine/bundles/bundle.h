@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/lifetime/world_value.h"
 #include "engine/object/template.h"
 
 class Bundle;
@@ -77,11 +78,12 @@ struct AssetKind<Template> {
 /// Finds what a template of `bundle` names as "folder/name": in the bundle itself, then in the others that are open.
 /// Nothing there: the game may open the right bundle in `onMissingAsset`.
 std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind, const std::string& name);
-extern std::function<std::shared_ptr<Bundle>(const std::string& kind, const std::string& folder)> onMissingAsset;
+extern WorldValue<std::function<std::shared_ptr<Bundle>(const std::string& kind, const std::string& folder)>>
+    onMissingAsset;
 
 /// Told the name of a bundle that turns out to be damaged, after the log has been told. It may throw, to end what was
 /// going on.
-extern std::function<void(const std::string& bundle)> onDamagedBundle;
+extern WorldValue<std::function<void(const std::string& bundle)>> onDamagedBundle;
 
 /// Forgets what open bundles have handed out and nobody holds any more.
 void unloadUnusedAssets();

@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/lifetime/world_value.h"
+
 NumberSigns& numberSigns() {
-  static NumberSigns signs;
+  static DeviceValue<NumberSigns> signs;
   return signs;
 }
 

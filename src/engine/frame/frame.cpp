@@ -10,6 +10,7 @@
 #include "engine/http/http.h"
 #include "engine/input/input.h"
 #include "engine/input/pointer.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/physics/body.h"
@@ -31,7 +32,6 @@ struct FrameState {
   bool quitWanted = false;
   std::optional<bool> newFocus;
   std::function<void()> whileAway;
-  std::vector<std::function<void()>> resets;
 };
 FrameState state;
 
@@ -126,8 +126,6 @@ void quitNow() {
 void setFrameLimit(int framesPerSecond) { state.limit = framesPerSecond; }
 int frameLimit() { return state.limit; }
 
-void onWorldReset(std::function<void()> reset) { state.resets.push_back(std::move(reset)); }
-
 void resetWorld() {
   cancelRequests();
   dropSystemScreens();
@@ -139,7 +137,7 @@ void resetWorld() {
   audio().clear();
   input().clear();
   clearPointers();
-  for (const auto& reset : state.resets) reset();
+  resetWorldValues();
   gameLog().forgetTold();
   state.suspended = state.suspendWanted = state.quitWanted = false;
 }

@@ -27,7 +27,6 @@ void quitNow();
 void setFrameLimit(int framesPerSecond);
 int frameLimit();
 
-/// Empties the tree, the services and every manager slot, so that one process can run many tests, each from a first
-/// start. Managers register how they are reset.
+/// Empties the tree and brings back every `WorldValue`, managers and services among them, so that one process can run
+/// many tests, each from a first start.
 void resetWorld();
-void onWorldReset(std::function<void()> reset);

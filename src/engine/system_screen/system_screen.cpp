@@ -7,6 +7,7 @@
 #include "engine/canvas/layout.h"
 #include "engine/drawing/draw_frame.h"
 #include "engine/input/pointer.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/time/main_queue.h"
@@ -19,7 +20,7 @@ struct State {
   bool built = false;
 };
 State state;
-std::function<std::string(const std::string&)> script;
+DeviceValue<std::function<std::string(const std::string&)>> script;
 
 World& tree() {
   static World tree;

@@ -13,9 +13,6 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 
-int EncourageTipsController::totalNum = 0;
-eTipsType EncourageTipsController::RemoteTipsType = eTipsType::ShowAll;
-
 // --- when to cheer ---
 
 void EncourageTipsController::created() {
@@ -28,7 +25,7 @@ void EncourageTipsController::created() {
 
 void EncourageTipsController::setComboNum(int combo) {
   _comboNum = combo;
-  totalNum = std::max(totalNum, combo);
+  totalNum = std::max<int>(totalNum, combo);
 }
 
 void EncourageTipsController::reset() {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/canvas/image.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
 #include "ui/core/tips_base.h"
@@ -20,8 +21,8 @@ enum class eTipsType {
 class EncourageTipsController : public Component {
  public:
   static constexpr int openTextLevel = 7, openFloatTipsLevel = 2;
-  static int totalNum;  ///< highest combo of this level
-  static eTipsType RemoteTipsType;
+  static inline WorldValue<int> totalNum;  ///< highest combo of this level
+  static inline WorldValue<eTipsType> RemoteTipsType{eTipsType::ShowAll};
   static bool showsTexts() {
     return RemoteTipsType == eTipsType::ShowStaticTips || RemoteTipsType == eTipsType::ShowAll;
   }

@@ -18,8 +18,6 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
-bool ReviveController::ReviveIncreaseCoins = false;
-
 void ReviveController::createAndPopup(const std::string& reviveDes) {
   if (UIManager::Instance()->ExistsUI<ReviveController>()) return;
   UIManager::Instance()->OpenPopup<ReviveController>([&](ReviveController& popup) { popup._reviveDes = reviveDes; });

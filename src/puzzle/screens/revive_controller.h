@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
 #include "foundation/ui_util.h"
@@ -11,7 +12,7 @@
 /// A lost level can go on: for coins, for an ad, or with a pack. Who closes it instead is told what is lost first.
 class ReviveController : public BasePopup {
  public:
-  static bool ReviveIncreaseCoins;  ///< each revive costs more than the one before
+  static inline WorldValue<bool> ReviveIncreaseCoins;  ///< each revive costs more than the one before
 
   Ref<CoinController> coinController;
   Ref<Label> priceLabel, priceLabel2, adCoinLabel, text_encourage;

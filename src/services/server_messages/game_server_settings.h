@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/fields.h"
+#include "engine/lifetime/world_value.h"
 
 /// Where the game's own server is, and the secret that both share.
 struct GameServerSettings {
@@ -14,6 +15,6 @@ struct GameServerSettings {
 };
 
 inline GameServerSettings& gameServerSettings() {
-  static GameServerSettings settings;
+  static DeviceValue<GameServerSettings> settings;
   return settings;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
 
@@ -11,7 +12,7 @@ class CoinController : public Component {
   bool changeCoinEffect = true;
   bool coversHome = false;  ///< the home screen's own bar, so that nobody sees two
   /// What the two plus signs open. The program joins them, since the shop stands above the bar.
-  static inline std::function<void()> askForCoins, askForEnergy;
+  static inline WorldValue<std::function<void()>> askForCoins, askForEnergy;
   template <class F>
   void fields(F& f) {
     f("coinRoot", coinRoot), f("coinNode", coinNode), f("energyRoot", energyRoot), f("energyNode", energyNode);

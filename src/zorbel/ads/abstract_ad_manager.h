@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "engine/lifetime/world_value.h"
 #include "engine/time/task.h"
 #include "services/ads.h"
 #include "zorbel/ads/ad_manager_settings.h"
@@ -36,7 +37,7 @@ class AbstractAdManager {
   virtual ~AbstractAdManager() = default;
 
   /// In force since the last `Init` of any back end.
-  static inline std::shared_ptr<AdManagerSettings> ADManagerSettings;
+  static inline WorldValue<std::shared_ptr<AdManagerSettings>> ADManagerSettings;
 
   bool IsBannerViewVisible = false;      ///< a banner is on the screen
   bool ShouldDisplayBannerView = false;  ///< the game asked for it, and has not hidden it since

@@ -90,13 +90,6 @@ const char* AdConstants::nameOf(AdFormat format) {
 }
 
 void AdBlockHelper::Init(Document deviceJsonGetter, Document ramJsonGetter, LogEvent logFirebaseEventAction) {
-  [[maybe_unused]] static bool hooked = (onWorldReset([] {
-                                           _isInitialized = false;
-                                           _deviceJsonGetter = _ramJsonGetter = nullptr;
-                                           _logFirebaseEventAction = nullptr;
-                                           _deviceBlocked = _ramBlocked = std::nullopt;
-                                         }),
-                                         true);
   _isInitialized = true;
   _deviceJsonGetter = std::move(deviceJsonGetter);
   _ramJsonGetter = std::move(ramJsonGetter);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/data/json.h"
+#include "engine/lifetime/world_value.h"
 #include "services/ads.h"
 #include "services/analytics.h"
 
@@ -47,10 +48,10 @@ class AdBlockHelper {
   static void LogDeviceModelIfNotLoggedBefore();
 
  private:
-  static inline bool _isInitialized = false;
-  static inline Document _deviceJsonGetter, _ramJsonGetter;
-  static inline LogEvent _logFirebaseEventAction;
-  static inline std::optional<Json> _deviceBlocked, _ramBlocked;
+  static inline WorldValue<bool> _isInitialized;
+  static inline WorldValue<Document> _deviceJsonGetter, _ramJsonGetter;
+  static inline WorldValue<LogEvent> _logFirebaseEventAction;
+  static inline WorldValue<std::optional<Json>> _deviceBlocked, _ramBlocked;
 };
 
 }  // namespace Zorbel::Ads::Core

@@ -1,9 +1,11 @@
 #include "zorbel/ads/ad_manager_config.h"
 
+#include "engine/lifetime/world_value.h"
+
 namespace Zorbel::Ads::Core {
 
 GameSide& gameSide() {
-  static GameSide side;
+  static DeviceValue<GameSide> side;
   return side;
 }
 

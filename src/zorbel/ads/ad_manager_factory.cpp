@@ -1,14 +1,14 @@
 #include "zorbel/ads/ad_manager_factory.h"
 
 #include "engine/frame/frame.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "zorbel/ads/tiered_ad_manager.h"
 
 namespace Zorbel::Ads::Core {
 
 std::shared_ptr<AbstractAdManager> AdManagerFactory::GetAdManager(const std::shared_ptr<AdManagerSettings>& settings) {
-  static std::shared_ptr<AbstractAdManager> instance;
-  [[maybe_unused]] static bool hooked = (onWorldReset([] { instance.reset(); }), true);
+  static WorldValue<std::shared_ptr<AbstractAdManager>> instance;
   if (!instance) instance = CreatePlatformSpecificAdManager(settings);
   return instance;
 }

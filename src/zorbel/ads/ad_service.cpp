@@ -10,12 +10,6 @@
 namespace Zorbel::Ads::Core {
 
 void AdService::InitAdManager(const std::shared_ptr<Core::AdManagerSettings>& settings) {
-  [[maybe_unused]] static bool hooked = (onWorldReset([] {
-                                           _adManager.reset();
-                                           for (auto* event : {&RewardedAdLoaded, &BannerLoaded, &AdNetworkInitialized})
-                                             event->clear();
-                                         }),
-                                         true);
   const AdManagerConfig& config = AdManagerConfig::CreateInstance();
   logInformation("AdService.InitAdManager Init called...");
   _adManager = AdManagerFactory::GetAdManager(settings);

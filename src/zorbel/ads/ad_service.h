@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lifetime/world_value.h"
 #include "zorbel/ads/abstract_ad_manager.h"
 
 namespace Zorbel::Ads::Core {
@@ -9,7 +10,7 @@ namespace Zorbel::Ads::Core {
 class AdService {
  public:
   using Callback = std::function<void(bool)>;
-  static inline Event<> RewardedAdLoaded, BannerLoaded, AdNetworkInitialized;
+  static inline WorldValue<Event<>> RewardedAdLoaded, BannerLoaded, AdNetworkInitialized;
 
   /// Once a process.
   static void InitAdManager(const std::shared_ptr<Core::AdManagerSettings>& settings);
@@ -32,7 +33,7 @@ class AdService {
   static Task<bool> ShowRewardedAdAsync(Callback onComplete = {});
 
  private:
-  static inline std::shared_ptr<AbstractAdManager> _adManager;
+  static inline WorldValue<std::shared_ptr<AbstractAdManager>> _adManager;
 };
 
 }  // namespace Zorbel::Ads::Core

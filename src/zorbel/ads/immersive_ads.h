@@ -2,6 +2,7 @@
 
 #include "engine/canvas/button.h"
 #include "engine/canvas/image.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/object/event.h"
 #include "engine/time/routine.h"
 #include "foundation/singleton.h"
@@ -17,7 +18,7 @@ enum class ImmersiveAdAspectRatio { None = 0, OneByOne = 1, SixByFive = 2 };
 /// A surface on which an ad is prepared.
 class ImmersiveAdBuilder : public Component {
  public:
-  static inline float incrementingSecondsForRecursiveAdRequest = 5;
+  static inline WorldValue<float> incrementingSecondsForRecursiveAdRequest{5};
   Event<ImmersiveAdBuilder&> OnAdLoaded;
   Event<const std::string&> OnAdFailedToLoad;  ///< why
 
@@ -57,8 +58,8 @@ class ImmersiveAdController : public SingletonPersistent<ImmersiveAdController> 
   Builders immersiveAdBuilders;
 
  private:
-  static inline bool _isInstanceCreated = false;
-  static inline Event<> OnInstanceCreated;
+  static inline WorldValue<bool> _isInstanceCreated;
+  static inline WorldValue<Event<>> OnInstanceCreated;
 };
 
 /// The frame for ads of one shape.
@@ -116,7 +117,7 @@ enum class ImmersiveCrossPromoGames { ButtonBay, KiteHill, MossMaze, ParcelPost,
 /// A picture of another game; a tap on it opens that game's page.
 class StaticCrossPromo : public Component {
  public:
-  static inline int IconSelectFromRandomCount = 2;
+  static inline WorldValue<int> IconSelectFromRandomCount{2};
   ImmersiveCrossPromoGames crossPromoGame = ImmersiveCrossPromoGames::ButtonBay;
   bool randomizeIcon = false, isLogFirebaseEvent = false;
   template <class F>

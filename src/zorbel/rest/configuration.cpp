@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "engine/lifetime/world_value.h"
 #include "zorbel/rest/api_response.h"
 #include "zorbel/rest/texts.h"
 
@@ -13,7 +14,7 @@ namespace Zorbel::Client {
 // --- the services ---
 
 ServiceAddresses& serviceAddresses() {
-  static ServiceAddresses addresses;
+  static DeviceValue<ServiceAddresses> addresses;
   return addresses;
 }
 
