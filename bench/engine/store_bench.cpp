@@ -18,7 +18,7 @@ void frameThatSaves(benchmark::State& state, bool flushed) {
     store.set("coins", ++frame);
     store.set("counter", frame % 7);
     store.set("model", std::string(2000, char('a' + frame % 26)));
-    if (flushed) store.flushWithFrame();
+    if (flushed) store.save();
     store.endFrame();
   }
   store.close();

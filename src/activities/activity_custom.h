@@ -2,7 +2,6 @@
 
 #include "activities/activity_base.h"
 #include "activities/activity_model.h"
-#include "engine/time/timers.h"
 #include "profile/profile_manager.h"
 
 /// An event whose state is a model of its own (see `AbstractActivityModel`). Its `onInit` calls the base's, and then
@@ -40,32 +39,25 @@ class ActivityCustom : public ActivityBase {
 
  protected:
   /// Goes on with the saved run, unless `isOver` says that it has ended; else begins a new one, when it is time.
-  bool openRun(const std::function<bool()>& isOver, double saveEverySeconds = 0.1) {
+  bool openRun(const std::function<bool()>& isOver) {
     model = std::make_shared<T>(true);
     if (model->isLoadLocalCacheSucc && isOver()) {
       closeRun();
       model = std::make_shared<T>(false);
     }
     if (!model->isLoadLocalCacheSucc && !checkNewActivityValid()) return closeRun(), false;
-    takeModel(saveEverySeconds);
+    takeModel();
     return true;
   }
-  /// The model is this event's run from now on, and is saved when it has changed.
-  void takeModel(double saveEverySeconds) {
+  /// The model is this event's run from now on.
+  void takeModel() {
     model->status = 1;
     setActivityData(model->oldData);
-    _saveTimer.cancel();
-    _saveTimer = every(this, saveEverySeconds, [this] { model->checkSave(); });
   }
-  void stopSaving() { _saveTimer.cancel(); }
   /// Forgets the run, also in the store.
   void closeRun() {
-    stopSaving();
     setActivityData(nullptr);
     if (auto closed = std::exchange(model, nullptr)) closed->deleteLocalData();
   }
   bool isLevelReached() const { return ProfileManager::Instance().getCurLevel() >= getOpenLevel(); }
-
- private:
-  Timer _saveTimer;
 };

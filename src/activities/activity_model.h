@@ -92,7 +92,7 @@ struct JsonConverter<ModelValue<T>> {
 ///     }
 ///     template <class F> void fields(F& f) { AbstractActivityModel::fields(f), f("winNum", winNum); }
 ///
-/// Changes are saved within a tenth of a second. What pays the player is saved before it pays: call `checkSave`.
+/// Changes are saved with the frame in which they happen, together with whatever they pay.
 template <class Self, class T1, class T2>
 class AbstractActivityModel {
  public:
@@ -140,7 +140,11 @@ class AbstractActivityModel {
     return true;
   }
   void saveLocalData() { LocalStorage::SetString(key(), writeRecord(static_cast<const Self&>(*this))); }
-  void deleteLocalData() { LocalStorage::DeleteKey(key()); }
+  /// For good: nothing that still changes in it brings it back.
+  void deleteLocalData() {
+    _dirtyTracker.Stop();
+    LocalStorage::DeleteKey(key());
+  }
   void checkSave() { _dirtyTracker.Update(); }
 
  protected:

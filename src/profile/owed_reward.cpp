@@ -35,7 +35,7 @@ OwedRecords readRecords() {
 }
 
 void writeRecords(const OwedRecords& records) {
-  store().flushWithFrame();
+  store().save();
   if (records.empty()) return LocalStorage::DeleteKey(Key);
   LocalStorage::SetString(Key, writeJson(writeValue(records)));
 }

@@ -104,7 +104,6 @@ void ProfileManager::initDataFromLocal() {
 /// alone.
 void ProfileManager::giveFirstThings() {
   int64_t now = TimeUtil::getTimeStampUTC();
-  SavedTogether together;
   LocalStorage::SetInt("createDay", TimeUtil::getDayByTs(now));
   if (!LocalStorage::HasKey("createTime")) LocalStorage::SetString("createTime", std::to_string(now));
   for (auto [key, count] :
@@ -258,7 +257,7 @@ void ProfileManager::checkLimitedTimeItemsExpired() {
 // --- purchases ---
 
 void ProfileManager::addIapInfo(int cent) {
-  store().flushWithFrame();  // no commit of its own: the purchase writes down first what it owes
+  store().save();  // no commit of its own: the purchase writes down first what it owes
   keep(_profileData._iapTotal, "iapTotal", storable(int64_t(_profileData._iapTotal) + cent));
   keep(_profileData._iapCount, "iapCount", storable(int64_t(_profileData._iapCount) + 1));
   tell(PurchaseCounted());
@@ -271,7 +270,7 @@ void ProfileManager::debugResetIapInfo() {
 }
 
 void ProfileManager::setRemoveAdFlag() {
-  store().flushWithFrame();
+  store().save();
   LocalStorage::SetInt("remove_ad", 1);
 }
 bool ProfileManager::getRemoveAdFlag() const { return LocalStorage::GetInt("remove_ad") == 1; }

@@ -122,7 +122,6 @@ enum LevelPoint { None, Paid, Used };
 }  // namespace
 
 void ProfileManager::payLevel(const std::string& reason) {
-  SavedTogether together;
   costEnergy(1, reason, "");
   LocalStorage::SetInt(LevelEnergy, Paid);
 }
@@ -134,7 +133,6 @@ void ProfileManager::levelUnderWay() {
 void ProfileManager::returnLevelEnergy(bool alsoWhenUnderWay) {
   const int point = LocalStorage::GetInt(LevelEnergy);
   if (point == None) return;
-  SavedTogether together;
   LocalStorage::DeleteKey(LevelEnergy);
   if (point == Paid || alsoWhenUnderWay) addEnergy(1, "level_not_started", "", false);
 }
@@ -186,7 +184,6 @@ void ProfileManager::addToWardrobe(int itemId, std::vector<int>& owned, const ch
 
 void ProfileManager::addItem(ItemType itemType, int itemCount, const std::string& reason, const std::string& param,
                              bool resetNextTime, int itemId) {
-  SavedTogether together;
   switch (itemType) {
     case ItemType::Coin:
       return addMoney(itemCount, reason, param, true, true);

@@ -123,7 +123,6 @@ void PartInterface::OnClicked() {
 
 void PartInterface::ShowBreakPartAnim() {
   auto game = ScrewGame::Instance();
-  SavedTogether together;
   if (!game->breakPiece(index)) return;
   hud().HideBoosterTip();
   hud().spendHammer();

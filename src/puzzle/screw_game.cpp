@@ -289,7 +289,6 @@ void ScrewGame::OnGameWin(float) {
 
 /// What events, coins and energy make of it is one commit: a level is never won by halves, nor twice.
 void ScrewGame::showWin() {
-  SavedTogether together;
   LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel->levelTypeName(),
                                           _screwLevel->GetAverageOccupiedHoles(), EncourageTipsController::totalNum,
                                           _levelItem.prefabName);

@@ -238,7 +238,6 @@ void StoreManager::grant(const PurchaseResultItem& result, const TableStoreItem&
     default:
       break;
   }
-  SavedTogether together;  // with what an event takes of it
   showPack(result, row);
   tellPurchase(EventKeys::OnPurchaseFinish, result.productId);
 }
@@ -276,10 +275,9 @@ void StoreManager::consumeOrder(const PurchaseResultItem& result, bool sendLog) 
   }
   if (productKeyOf(result.productId).find("piggybank") != std::string::npos)
     ProfileManager::Instance().clearPiggyBankCoin();
-  LocalStorage::Save();
-  sendOwedReports();
-  storeService().confirm(found->second);
+  store().onceSaved([order = found->second] { storeService().confirm(order); });
   _purchasingDic.erase(found);
+  sendOwedReports();
 }
 
 void StoreManager::sendOwedReports() {

@@ -35,7 +35,7 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
         store.set("model", std::string(size_t(frame % 50) * 100, char('a' + frame % 26)));
         if (frame % 3 == 0) store.remove("gift");
         if (frame % 3 == 1) store.set("gift", frame);
-        store.save();
+        store.endFrame();
         [[maybe_unused]] ssize_t put = write(reports[1], &frame, sizeof frame);
       }
     });
@@ -68,7 +68,7 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
     Store store;
     store.open(file);
     store.set("coins", 5);
-    store.save();
+    store.endFrame();
     signal(SIGXFSZ, SIG_IGN);
     rlimit room{};
     getrlimit(RLIMIT_FSIZE, &room);
@@ -76,10 +76,10 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
     setrlimit(RLIMIT_FSIZE, &full);
     store.set("model", std::string(100000, 'm'));
     store.set("coins", 7);
-    store.save();
+    store.endFrame();
     setrlimit(RLIMIT_FSIZE, &room);
     store.set("level", 2);
-    store.save();
+    store.endFrame();
   });
   int status = 0;
   waitpid(game, &status, 0);
@@ -107,7 +107,7 @@ class DamagedStore : public StoreTest {
       Store store;
       store.open(file);
       for (int i = 0; i < Keys; ++i) store.set(key(i), std::string(50, 'b'));
-      store.save();
+      store.endFrame();
       _exit(0);
     });
     for (const auto& entry : std::filesystem::directory_iterator(dataFolder()))
@@ -204,7 +204,7 @@ TEST_F(StoreTest, APowerCutTakesNothingThatWasSavedNorWhatWasThereBeforeAPause) 
             std::pair(1, 0));
   EXPECT_EQ(playAndCutPower([] {
               store().set("coins", 2);
-              store().flushWithFrame();
+              store().save();
               step();
             }),
             std::pair(2, 0));
@@ -217,23 +217,23 @@ TEST_F(StoreTest, APowerCutTakesNothingThatWasSavedNorWhatWasThereBeforeAPause) 
             std::pair(2, 2));
 }
 
-TEST_F(StoreTest, WhatIsSavedTogetherIsThereTogetherOrNotAtAll) {
+TEST_F(StoreTest, AFrameIsKeptWholeOrNotAtAll) {
   for (bool ends : {false, true}) {
-    playOnItsOwn([&] {
+    const int answer = playOnItsOwn([&] {
       store().open(file);
-      SavedTogether together;
+      bool told = false;
       store().set("coins", 100);
-      store().save();
-      {
-        SavedTogether inner;
-        store().set("hammers", 1);
-      }
-      if (!ends) _exit(0);
+      store().onceSaved([&] { told = true; });  // as a shop's order that is delivered
+      store().writeWithFrame([] { store().set("claimed", 1); });
+      if (!ends || told) _exit(0);
+      step();
+      _exit(told ? 0 : 1);
     });
+    EXPECT_EQ(answer, 0);
     Store after;
     after.open(file);
     EXPECT_EQ(after.integer("coins"), ends ? 100 : 0);
-    EXPECT_EQ(after.integer("hammers"), ends ? 1 : 0);
+    EXPECT_EQ(after.integer("claimed"), ends ? 1 : 0);
   }
 }
 
@@ -241,7 +241,7 @@ TEST_F(StoreTest, TwoGamesDoNotShareAFolder) {
   Store store;
   store.open(file);
   store.set("coins", 1);
-  store.save();
+  store.endFrame();
   pid_t second = startGameOfItsOwn([&] {
     try {
       Store other;

@@ -96,6 +96,7 @@ TEST_F(Goods, ABoxAndItsPriceAreKeptTogether) {
   on<BoosterSuppleController>()->onClickBuy();
   const int left = player().getMoney();
   ASSERT_LT(left, 1000);
+  step();
   killNow();
   ASSERT_TRUE(until([] { return inLevel(); }));
   EXPECT_EQ(player().getMoney(), left);
@@ -117,6 +118,7 @@ TEST_F(Goods, AHammerIsThePlayersUntilItStrikes) {
   const int pieces = game().GetScrewLevel()->GetBlockLeft();
   world().all<PartInterface>().front()->ShowBreakPartAnim();
   EXPECT_EQ(player().getHammerCount(), 0);
+  step();
   killNow();
   ASSERT_TRUE(until([] { return inLevel(); }));
   EXPECT_EQ(player().getHammerCount(), 0);

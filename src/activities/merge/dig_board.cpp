@@ -219,13 +219,9 @@ Routine DigProgress::catchUp() {
 }
 
 Routine DigProgress::payChests() {
-  std::shared_ptr<OwedReward> owed;
-  {
-    SavedTogether together;
-    std::vector<Item> gifts = _act->takeLevelGifts();
-    if (gifts.empty()) co_return;
-    owed = std::make_shared<OwedReward>(GameUtil::mergeItems(gifts), "merge_collect");
-  }
+  std::vector<Item> gifts = _act->takeLevelGifts();
+  if (gifts.empty()) co_return;
+  auto owed = std::make_shared<OwedReward>(GameUtil::mergeItems(gifts), "merge_collect");
   co_await seconds(0.4);
   auto closed = std::make_shared<bool>(false);
   giftBox->setActive(false);

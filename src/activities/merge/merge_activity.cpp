@@ -15,7 +15,6 @@
 
 void MergeActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
-  constexpr double SecondsBetweenSaves = 5;
   try {
     model = std::make_shared<MergeActivityModel>(activityConfig, true);
     if (model->isLoadLocalCacheSucc && !isOpen()) {
@@ -44,7 +43,7 @@ void MergeActivity::onInit(const Json& activityConfig) {
     LocalStorage::SetString("merge_history", writeJson(history));
   }
   _activityRootPath = _activityName;
-  takeModel(SecondsBetweenSaves);
+  takeModel();
   for (const MergeActivityChartData& page : config().chartCfg)
     _chartItemIds.insert(page.items.begin(), page.items.end());
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);
@@ -82,7 +81,6 @@ void MergeActivity::openActivityMain(Callback closed, const std::string&) {
 void MergeActivity::finishActivity() {
   LogManager::Instance().logMergeEnd(_activityId, writeJson(leftItems(false)));
   model->finish = 1;
-  stopSaving();
   model->deleteLocalData();
   ActivityManager::Instance().resetMergeActivityId();
   tell(ActivityIconGone(_activityId));

@@ -249,7 +249,6 @@ bool MergePassMainController::isClaimed(int mergeId, bool isFree) const {
 }
 
 void MergePassMainController::claim(int mergeId, bool isFree, const Item& item, glm::vec3 place) {
-  SavedTogether together;
   _mergeActivity->claimPassStep(mergeId, isFree);
   ProfileManager::Instance().addItem(item.itemType, item.itemCount, "merge_pass",
                                      std::to_string(_mergeActivity->getActivityId()), true, item.itemId);

@@ -81,7 +81,6 @@ void PinballActivity::onPurchaseFinish(const PurchaseEventParam& bought) {
 // --- points ---
 
 void PinballActivity::addScore(int score, int ratio, int lengthPer) {
-  SavedTogether together;  // the points, and what they pay
   model->lastScore = model->curScore;
   model->curScore += score;
   model->ballsInPlay = 0;

@@ -135,7 +135,6 @@ void ParcelChainPopup::take(const Parcel& parcel) {
   if (leftTime() < 1) return;  // its time ended while the popup was open
   auto taken = [self = Ref(this), id = parcel.data->id] {
     if (!self) return;  // nobody would give what is in it
-    SavedTogether together;
     PurchaseEventParam purchase;
     purchase.productId = id;
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);

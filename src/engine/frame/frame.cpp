@@ -63,6 +63,7 @@ void runFrame() {
   if (!passAppNotices()) {
     if (state.whileAway) state.whileAway();
     if (!state.suspendWanted) runSystemScreen();
+    store().endFrame();
     return;
   }
   if (gameClock().isStepped()) waitForRequests(Clock::LongestFrame);
@@ -138,6 +139,7 @@ void resetWorld() {
   input().clear();
   clearPointers();
   resetWorldValues();
+  store().forgetWaiting();
   gameLog().forgetTold();
   state.suspended = state.suspendWanted = state.quitWanted = false;
 }

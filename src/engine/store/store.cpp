@@ -50,14 +50,16 @@ void Store::removeAll() {
   if (_file) noteWritten(_file->removeAll());
 }
 
-void Store::save() {
-  flushWithFrame();
-  if (_together == 0) commit();
+void Store::onceSaved(std::function<void()> happen) {
+  save();
+  _waiting.push_back(std::move(happen));
 }
 
 void Store::endFrame() {
+  for (const auto& write : std::exchange(_unwritten, {})) guarded("record", write);
   commit();
   if (std::exchange(_flushWanted, false) && _file) _file->flush();
+  for (const auto& happen : std::exchange(_waiting, {})) guarded("what waited for the disk", happen);
 }
 
 void Store::commit() {

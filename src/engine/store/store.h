@@ -1,9 +1,14 @@
 #pragma once
 
+#include <functional>
+#include <vector>
+
 #include "engine/store/store_file.h"
 
 /// The key-value store: int32, float and text under case-sensitive keys, read from memory. All that a frame writes is
-/// one transaction, committed at its end and by `save()`, so a killed process loses at most the running frame.
+/// one transaction, committed at its end. So what belongs together is done in one frame, and is kept together or not at
+/// all: a price and the goods, a claim and what it pays, a won level and its points in each event. A killed process
+/// loses at most the running frame.
 class Store {
  public:
   /// Kept in memory alone until `open`.
@@ -26,15 +31,18 @@ class Store {
   void remove(std::string_view key);
   void removeAll();
 
-  /// Commits now, for what was paid for or won: a killed game keeps it, and `endFrame` brings it to the disk.
-  void save();
-  /// What this frame writes survives a power cut, too, as if it had been saved.
-  void flushWithFrame() { _flushWanted = true; }
+  /// What this frame writes survives even a power cut: for what was paid for or won.
+  void save() { _flushWanted = true; }
+  /// A record that has changed writes itself into the store when the frame ends, however often it changes until then.
+  void writeWithFrame(std::function<void()> write) { _unwritten.push_back(std::move(write)); }
+  /// For what must not happen before this frame is on the disk, as telling a shop that its order is delivered.
+  void onceSaved(std::function<void()> happen);
   /// Commits what the frame has written; only the frame function calls this, and whoever ends the game.
   void endFrame();
+  /// What waits for the frame's end belongs to a world that is gone.
+  void forgetWaiting() { _unwritten.clear(), _waiting.clear(); }
 
  private:
-  friend class SavedTogether;
   void put(std::string_view key, StoreValue value);
   template <class T>
   T get(std::string_view key, T otherwise) const {
@@ -47,19 +55,9 @@ class Store {
 
   StoreValues _values;
   std::unique_ptr<StoreFile> _file;
-  int _together = 0;
+  std::vector<std::function<void()>> _unwritten, _waiting;
   bool _writing = false, _flushWanted = false;
   bool _incomplete = false;  // the file lacks something that memory has
 };
 
 Store& store();
-
-/// While one lives, nothing is committed: what is written meanwhile is kept together or not at all.
-class SavedTogether {
- public:
-  SavedTogether() { ++store()._together; }
-  ~SavedTogether() {
-    if (--store()._together == 0) store().save();
-  }
-  SavedTogether(const SavedTogether&) = delete;
-};

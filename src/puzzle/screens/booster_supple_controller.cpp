@@ -118,7 +118,6 @@ void BoosterSuppleController::onClickBuy() {
   std::string reason = format("buy_{0}", itemTypeName(_boosterType));
   if (_boosterType == ItemType::AddBox) {
     if (!ScrewGame::Instance()->canSellBox()) return onClose();  // the last colour has just found one
-    SavedTogether together;
     profile.costMoney(_price, reason, "");
     return unlockBox();
   }

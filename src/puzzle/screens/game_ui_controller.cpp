@@ -297,7 +297,6 @@ bool GameUIController::mayUse(ItemType itemType) const {
 void GameUIController::onClickAddHole() {
   if (!mayUse(ItemType::AddHole) || !ScrewGame::Instance()->CanAddOneHole()) return;
   if (ProfileManager::Instance().getAddHoleCount() < 1) return BoosterSupple(ItemType::AddHole);
-  SavedTogether together;
   ScrewGame::Instance()->AddOneHole(true);
   ProfileManager::Instance().costAddHoleCount(1, "play", "");
   LogManager::Instance().addUsedProps("addHole");
@@ -314,7 +313,6 @@ void GameUIController::onClickCleaner() {
   if (!mayUse(ItemType::Cleaner)) return;
   if (!ScrewGame::Instance()->CanClearScrews()) return Logging::Log("没有可以清理的钉子");
   if (ProfileManager::Instance().getCleanerCount() < 1) return BoosterSupple(ItemType::Cleaner);
-  SavedTogether together;
   ScrewGame::Instance()->ClearCurrentScrews({});
   ProfileManager::Instance().costCleanerCount(1, "play", "");
   LogManager::Instance().addUsedProps("broom");

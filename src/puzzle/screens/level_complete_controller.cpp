@@ -59,7 +59,6 @@ void LevelCompleteController::Open() {
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &LevelCompleteController::onPurchaseSuccess);
   _isOpen = true;
 
-  SavedTogether together;  // the next level, and what this one was worth to the player and in each event
   _level = ProfileManager::Instance().getCurLevel();
   int difficulty = TableManager::GetLevelInfoItem(_level).difficult;
   const LevelWin won(difficulty);

@@ -125,7 +125,6 @@ void ReviveController::onRevive() {
     _onceFlag = false;
     return StorePopupController::createAndPopup({});
   }
-  SavedTogether together;
   ProfileManager::Instance().costMoney(_price, "revive", "");
   reviveForCoins();
 }
