@@ -4,6 +4,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/data/fields.h"
+#include "engine/object/angles.h"
 #include "rules/out_degree.h"
 
 namespace {
@@ -29,7 +30,7 @@ struct Placed {
     readValue(memberOf(object, "pos"), position);
     readValue(memberOf(object, "rot"), angles);
     if (object.contains("scale")) readValue(object["scale"], scale);
-    glm::quat turn(glm::radians(angles));
+    glm::quat turn = fromAngles(angles);
     return {glm::scale(glm::translate(matrix, position) * glm::mat4_cast(turn), scale), rotation * turn};
   }
 };

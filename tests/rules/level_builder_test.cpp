@@ -1,5 +1,7 @@
 #include "rules/level_builder.h"
 
+#include "rules/level_checks.h"
+
 namespace {
 
 struct BrokenLevel {
@@ -50,6 +52,23 @@ const BrokenLevel Slips[] = {
 };
 
 }  // namespace
+
+TEST(LevelBuilder, ATiltedScrewIsJudgedWhereTheGameShowsIt) {
+  auto piece = [](const char* name, glm::vec3 place, Json children) {
+    return Json{{"name", name},
+                {"pos", writeValue(place)},
+                {"Part", Json::object()},
+                {"BoxCollider", {{"size", {1, 1, 1}}}},
+                {"children", std::move(children)}};
+  };
+  for (glm::vec3 angles : {glm::vec3(0, 0, 90), glm::vec3(90, 0, 90), glm::vec3(40, 180, -90)}) {
+    Json screw{{"pos", {-0.5, 0, 0}}, {"rot", writeValue(angles)}, {"Screw", Json::object()}};  // out to the left
+    Json model{{"children", Json::array({piece("held", {0, 0, 0}, Json::array({screw})),
+                                         piece("in its way", {-1.15, 0, 0}, Json::array())})}};
+    model["children"][1]["children"].push_back({{"pos", {0, 0.5, 0}}, {"Screw", Json::object()}});
+    EXPECT_EQ(measureLevel(model).GetPartsBlockScrew(0), std::vector<int>{1}) << angles.x;
+  }
+}
 
 TEST(LevelBuilder, NamesTheMemberThatIsWrittenWrongly) {
   for (const BrokenLevel& level : Slips) {
