@@ -1,4 +1,4 @@
-// Shows models side by side, each from the front and from behind: level_sheet PICTURE.png LEVEL.json...
+// Shows models side by side, each from four sides: level_sheet PICTURE.png LEVEL.json...
 
 #include <cmath>
 #include <cstdio>
@@ -48,17 +48,64 @@ void show(const Json& place, Object& parent, Bundle& bundle) {
   for (const Json& child : memberOf(place, "children")) show(child, object, bundle);
 }
 
+constexpr float Turns[] = {8, 50, 90, 188};  // seen from the front, a corner, the side and from behind
+constexpr int Sides = std::size(Turns);
+constexpr float Cell = 5.3f;
+
+size_t countScrews(const Json& object) {
+  size_t screws = object.contains("Screw");
+  for (const Json& child : memberOf(object, "children")) screws += countScrews(child);
+  return screws;
+}
+
+/// One toy from all sides.
+Pixels pictureOf(const std::string& name, Bundle& bundle) {
+  const Json level = parseJson(bundle.bytesOf("template", name));
+  std::printf("%s: %zu screws\n", name.c_str(), countScrews(level));
+  Object& toy = world().create(name);
+  for (int side = 0; side < Sides; ++side) {
+    Object& stand = world().create("stand", &toy);
+    stand.setLocalPosition({(float(side) - float(Sides - 1) / 2) * Cell, 0, 0});
+    stand.setLocalAngles({-9, 0, 0});
+    stand.setLocalScale(0.8f);
+    Object& turned = world().create("turned", &stand);
+    turned.setLocalAngles({0, Turns[side], 0});
+    show(level, turned, bundle);
+  }
+  step(2);
+  Pixels picture = lastPicture();
+  destroyNow(&toy);
+  return picture;
+}
+
+/// The toy in the file, unless it can't be read; what is wrong with it is told.
+std::shared_ptr<Bundle> build(const std::string& file, const std::string& name, bool& isSound) {
+  std::vector<std::string> problems;
+  BundleWriter writer;
+  auto plan = LevelPlan::read(readFile(file).value_or(""), problems);
+  if (plan) buildLevel(name, *plan, writer, problems);
+  for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", file.c_str(), problem.c_str());
+  isSound = isSound && problems.empty();
+  return plan ? Bundle::read(writer.write(), name) : nullptr;
+}
+
+/// Pixels begin with the lowest row.
+void paste(const Pixels& part, Pixels& sheet, int left, int bottom) {
+  for (int y = 0; y < part.height; ++y) {
+    const auto* from = part.levels[0].data() + size_t(y) * size_t(part.width) * 4;
+    std::copy(from, from + part.width * 4, &sheet.levels[0][(size_t(bottom + y) * size_t(sheet.width) + left) * 4]);
+  }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-  constexpr int Most = 40;
-  if (count < 3 || count > 2 + Most)
-    return std::fprintf(stderr, "usage: level_sheet PICTURE.png LEVEL.json... (up to %d levels)\n", Most), 2;
-  constexpr float Cell = 5.3f;
-  const int cells = (count - 2) * 2, columns = std::max(2, int(std::ceil(std::sqrt(float(cells)) / 2)) * 2);
-  const int rows = (cells + columns - 1) / columns, pixels = std::clamp(2400 / columns, 160, 400);
+  const int toys = count - 2;
+  if (toys < 1) return std::fprintf(stderr, "usage: level_sheet PICTURE.png LEVEL.json...\n"), 2;
+  const int columns = std::clamp(int(std::ceil(std::sqrt(float(toys) / 2))), 1, 4);
+  const int rows = (toys + columns - 1) / columns, pixels = toys > 40 ? 200 : 300;
   gameClock().setStepped(true);
-  auto window = std::make_shared<Window>(WindowOptions{.size = {columns * pixels, rows * pixels}, .visible = false});
+  auto window = std::make_shared<Window>(WindowOptions{.size = {Sides * pixels, pixels}, .visible = false});
   useDrawingBackend(makeOpenGlBackend(window));
   registerComponents();
   Object& camera = world().create("camera");
@@ -67,34 +114,15 @@ int main(int count, char** arguments) {
   auto& lens = camera.add<Camera>();
   lens.distance = Away;
   lens.far = Away * 2;
-  lens.height = float(rows) * Cell;
+  lens.height = Cell;
 
-  bool whole = true;
-  for (int i = 2; i < count; ++i) {
-    std::string name = std::filesystem::path(arguments[i]).stem().string();
-    std::vector<std::string> problems;
-    BundleWriter writer;
-    auto plan = LevelPlan::read(readFile(arguments[i]).value_or(""), problems);
-    if (plan) buildLevel(name, *plan, writer, problems);
-    for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", arguments[i], problem.c_str());
-    whole = whole && problems.empty();
-    if (!plan) continue;
-    auto bundle = Bundle::read(writer.write(), name);
-    std::string text = bundle->bytesOf("template", name);
-    size_t screws = 0;
-    for (size_t at = 0; (at = text.find("\"Screw\":", at)) != std::string::npos; ++at) ++screws;
-    std::printf("%s: %zu screws\n", name.c_str(), screws);
-    Json level = parseJson(text);
-    for (int side = 0; side < 2; ++side) {
-      int cell = (i - 2) * 2 + side;
-      Object& stand = world().create(name);
-      stand.setLocalPosition({(float(cell % columns) - float(columns - 1) / 2) * Cell,
-                              (float(rows - 1) / 2 - float(cell / columns)) * Cell, 0});
-      stand.setLocalAngles({-14, side ? 205.0f : 25.0f, 0});
-      stand.setLocalScale(0.8f);
-      show(level, stand, *bundle);
-    }
+  Pixels sheet{PixelFormat::Colour, columns * Sides * pixels, rows * pixels, {{}}};
+  sheet.levels[0].resize(size_t(sheet.width) * size_t(sheet.height) * 4);
+  bool isSound = true;
+  for (int toy = 0; toy < toys; ++toy) {
+    const std::string file = arguments[toy + 2], name = std::filesystem::path(file).stem().string();
+    if (auto bundle = build(file, name, isSound))
+      paste(pictureOf(name, *bundle), sheet, toy % columns * Sides * pixels, (rows - 1 - toy / columns) * pixels);
   }
-  step(2);
-  return writePicture(arguments[1]) && whole ? 0 : 1;
+  return writePicture(arguments[1], sheet) && isSound ? 0 : 1;
 }

@@ -16,7 +16,7 @@
 // the screws below: that is the puzzle. A piece that overlaps nothing before it becomes thick, as a body is; what lies
 // whole on another stays thin. `both` puts a piece's twin on the back, so that the model has something to show from
 // there. Screws find their own places, also on the back; missing ones are added until all boxes are full. `level_sheet
-// PICTURE.png LEVEL.json...` shows models from both sides. Every word is explained in level_plan.h.
+// PICTURE.png LEVEL.json...` shows models from four sides. Every word is explained in level_plan.h.
 
 /// Makes a level's bundle out of its plan: lays the pieces one before the other, finds places for the screws, and
 /// refuses a model that can't be taken apart.
