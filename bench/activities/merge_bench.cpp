@@ -29,8 +29,8 @@ MergeActivity& startEvent() {
   for (int frame = 0; frame < 3000 && !GameController::Instance()->EnterGameFinish; ++frame) step();
   MergeActivity& event = *MergeActivity::getActivity();
   event.startActivity();
-  for (int cell = 0; cell < event.model->itemList.Count(); ++cell)
-    if (!event.model->itemList[cell]) event.model->AddNormalItemVoInList(101 + cell % 9, cell);
+  for (int cell = 0; cell < int(event.model->itemList.size()); ++cell)
+    if (!event.model->itemList[size_t(cell)]) event.model->AddNormalItemVoInList(101 + cell % 9, cell);
   return event;
 }
 

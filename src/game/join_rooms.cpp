@@ -142,7 +142,7 @@ void joinEventProducts() {
   eventProducts()[ProductFamily::MergePass].grant = [] {
     Ref<MergeActivity> event = MergeActivity::getActivity();
     if (!event) return Grant::NotRunning;
-    return event->buyPass() ? Grant::Granted : Grant::GrantedBefore;
+    return event->offers().buyPass() ? Grant::Granted : Grant::GrantedBefore;
   };
   GameUtil::mergePiece = [](int itemId) {
     auto merge = MergeActivity::getActivity();

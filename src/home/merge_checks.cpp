@@ -29,7 +29,7 @@ static bool isDue(const Ref<MergeActivity>& event, int64_t lastTime) {
 
 void parcelsAtLogin(Next next) {
   Ref<MergeActivity> event = MergeActivity::getActivity();
-  parcelsHaveOpened = event && isDue(event, event->model->multiTierPopTime) && !event->isMultiActFinish() &&
+  parcelsHaveOpened = event && isDue(event, event->model->multiTierPopTime) && !event->offers().isMultiActFinish() &&
                       event->model->multiTierActivityIndex >= 0;
   parcelsHaveOpened ? MergeMultiTierMainController::createAndPopup(std::move(next)) : next();
 }

@@ -231,7 +231,7 @@ void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   constexpr int FirstBox = 3;
   auto merge = MergeActivity::getActivity();
   if (!merge) return;
-  std::vector<int> pieces = merge->piecesOfLevel(levelItem.difficult != 0);
+  std::vector<int> pieces = merge->board().piecesOfLevel(levelItem.difficult != 0);
   int places = getScrewTotal() / 6;
   pieces.resize(std::min(pieces.size(), size_t(places)));
   if (pieces.empty()) return;

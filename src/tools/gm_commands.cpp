@@ -148,7 +148,7 @@ void givePieces(GMPanel& panel) {
       GMPanel::say("wrong itemId!");
       continue;
     }
-    for (int i = 0; i < count; ++i) merge->model->packageList.Add(MergePackageElement(id));
+    for (int i = 0; i < count; ++i) merge->PushOneItemInPackage(id);
   }
 }
 
@@ -160,7 +160,7 @@ void giveRakes(GMPanel& panel) {
     return GMPanel::say("Please enter a valid number.");
   }
   auto merge = MergeActivity::getActivity();
-  if (merge && merge->config().play_type == eMergePlayType::Dig) merge->model->ChangeRakeAmount(amount);
+  if (merge && merge->config().play_type == eMergePlayType::Dig) merge->ChangeRakeAmount(amount);
 }
 
 /// "3,1": the trial's number and the version that this player shall have.
@@ -349,7 +349,7 @@ const std::vector<GMCommandGroup>& gmCommands() {
         {"addMerge", "Pieces id,count;…", Closes, givePieces},
         {"addMergeCreator1", "Charge the hive", Stays,
          [](GMPanel&) {
-           if (auto merge = MergeActivity::getActivity()) merge->model->creator1RestCount += 10;
+           if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(std::vector(10, MergeCreator1Id));
          }},
         {"OnMergeAddRake", "Rakes n", Stays, giveRakes}}},
       {"Device and panel",

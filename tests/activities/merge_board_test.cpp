@@ -35,7 +35,7 @@ class MergeBoard : public PhotographedWorld<> {
   void openWith(const std::map<int, std::pair<int, Status>>& items) {
     startAt(BakeryWeek + Day);
     model().isStart = true;
-    for (int i = FirstCell; i < model().itemList.Count(); ++i) model().itemList.SetItem(i, nullptr);
+    for (int i = FirstCell; i < int(model().itemList.size()); ++i) model().itemList[size_t(i)] = nullptr;
     for (auto [cell, item] : items) model().AddNormalItemVoInList(item.first, cell)->status = item.second;
     openBoard();
   }
@@ -43,13 +43,15 @@ class MergeBoard : public PhotographedWorld<> {
 
   static MergeMainPopupController& board() { return *MergeMainPopupController::current(); }
   static MergeActivityModel& model() { return *MergeActivity::getActivity()->model; }
+  static int inBag() { return int(model().packageList.size()); }
   static int money() { return ProfileManager::Instance().getMoney(); }
-  static int idAt(int cell) { return model().itemList[cell] ? model().itemList[cell]->itemId : 0; }
+  static MergeItemPointer itemAt(int cell) { return model().itemList.at(size_t(cell)); }
+  static int idAt(int cell) { return itemAt(cell) ? itemAt(cell)->itemId : 0; }
   static glm::vec2 cell(int index) { return canvasToScreen(board().getBlockPosWithIndex(index)); }
   /// Each thing on the board has one view, in its cell.
   static void expectShown() {
-    for (int i = 0; i < model().itemList.Count(); ++i) {
-      if (!model().itemList[i]) continue;
+    for (int i = 0; i < int(model().itemList.size()); ++i) {
+      if (!itemAt(i)) continue;
       Ref<MergeOneItem> view = board().viewAt(i);
       ASSERT_TRUE(view) << i;
       EXPECT_LT(glm::distance(view->object().position(), board().getBlockPosWithIndex(i)), 0.01f) << i;
@@ -69,11 +71,11 @@ TEST_F(MergeBoard, TeachesItsFirstSteps) {
   }
   step(60);
   photograph("merge_first2");
-  const int waiting = model().packageList.Count(), last = model().itemList.Count() - 1;
+  const int waiting = inBag(), last = int(model().itemList.size()) - 1;
   tap(cell(last));
-  EXPECT_EQ(model().packageList.Count(), waiting) << "only the bag can be tapped";
+  EXPECT_EQ(inBag(), waiting) << "only the bag can be tapped";
   tap(screenPointOf(board().package->object()));
-  EXPECT_EQ(model().packageList.Count(), waiting - 1);
+  EXPECT_EQ(inBag(), waiting - 1);
   step(90);
   photograph("merge_first3");
   drag(cell(last - 1), cell(last - 7));
@@ -99,8 +101,8 @@ TEST_F(MergeBoard, WhatIsDroppedMergesSwapsMovesOrGoesBack) {
   drag(cell(37), cell(42));  // into the ice, which melts
   step(60);
   EXPECT_EQ(idAt(42), 104);
-  EXPECT_EQ(model().itemList[42]->status, Status::Free);
-  EXPECT_EQ(model().itemList[48]->status, Status::Expose) << "its neighbour thaws";
+  EXPECT_EQ(itemAt(42)->status, Status::Free);
+  EXPECT_EQ(itemAt(48)->status, Status::Expose) << "its neighbour thaws";
   drag(cell(42), cell(38));
   step(60);
   EXPECT_EQ(idAt(38), 104);
@@ -155,14 +157,14 @@ TEST_F(MergeBoard, ARewardIsPaidOnceThoughTheGameEnds) {
 
 TEST_F(MergeBoard, OpensItsNextRowWhenWhatItAsksForIsFound) {
   openWith({{40, {105, Status::Free}}, {41, {105, Status::Free}}, {58, {203, Status::Free}}});
-  const int waiting = model().packageList.Count();
+  const int waiting = inBag();
   drag(cell(40), cell(41));
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); }));
   photograph("merge_new_item");
   step(60);
   UIManager::Instance()->FindUI<MergeGetNewItemController>()->onClickCollect();
   ASSERT_TRUE(until([] { return board().IsScrolling; }));
-  EXPECT_EQ(model().packageList.Count(), waiting + 1) << "the lowest row went into the bag";
+  EXPECT_EQ(inBag(), waiting + 1) << "the lowest row went into the bag";
   ASSERT_TRUE(until([] { return !board().IsScrolling; }));
   EXPECT_EQ(board().cellAt(board().getBlockPosWithIndex(6)), 6);
   EXPECT_EQ(board().cellAt(board().getBlockPosWithIndex(58)), -1);
@@ -173,20 +175,21 @@ TEST_F(MergeBoard, OpensItsNextRowWhenWhatItAsksForIsFound) {
 class AnyFinger : public MergeBoard, public testing::WithParamInterface<int> {
  protected:
   glm::vec2 anyCell() {
-    const MergeActivity::Range range = MergeActivity::getActivity()->GetCurItemListEnabledRange();
+    const MergePlay::Range range = MergeActivity::getActivity()->board().GetCurItemListEnabledRange();
     return cell(range.start + random.integer(0, range.count));
   }
   void bringPieces() {
     MergeActivity& event = *MergeActivity::getActivity();
-    event.PushOneItemInPackage(event.piecesOfLevel(true));
+    event.PushOneItemInPackage(event.board().piecesOfLevel(true));
   }
   void merge() {
     MergeActivity& event = *MergeActivity::getActivity();
-    auto pair = event.GetTwoItemVoWhichCanMergeInMask();
-    if (pair.empty()) pair = event.GetTwoItemVoWhichCanMerge();
+    auto pair = event.board().GetTwoItemVoWhichCanMergeInMask();
+    if (pair.empty()) pair = event.board().GetTwoItemVoWhichCanMerge();
     if (pair.empty()) return drag(anyCell(), anyCell(), 0.1);
-    if (!event.IsAllowMerge(event.GetBlockIndex(pair[0]), event.GetBlockIndex(pair[1]))) std::swap(pair[0], pair[1]);
-    drag(cell(event.GetBlockIndex(pair[0])), cell(event.GetBlockIndex(pair[1])), 0.1);
+    if (!event.board().IsAllowMerge(event.board().GetBlockIndex(pair[0]), event.board().GetBlockIndex(pair[1])))
+      std::swap(pair[0], pair[1]);
+    drag(cell(event.board().GetBlockIndex(pair[0])), cell(event.board().GetBlockIndex(pair[1])), 0.1);
   }
   void tapThrice(glm::vec2 place) {
     for (int taps = 0; taps < 3; ++taps) tap(place);
@@ -232,7 +235,7 @@ TEST_P(AnyFinger, LeavesTheBoardTrue) {
     expectShown();
   }
   photograph(format("merge_played{0}", GetParam()));
-  EXPECT_GT(MergeActivity::getActivity()->GetTotalLevelWithItemId(MergeMainLine), 4);
+  EXPECT_GT(MergeActivity::getActivity()->board().GetTotalLevelWithItemId(MergeMainLine), 4);
 }
 INSTANTIATE_TEST_SUITE_P(InEveryWorld, AnyFinger, testing::Range(0, 4));
 
@@ -240,7 +243,7 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   startAt(BakeryWeek + Day);
   MergeActivity& event = *MergeActivity::getActivity();
   home().refreshActivity();
-  const int waiting = model().packageList.Count();
+  const int waiting = inBag();
   event.keepWonPieces({102, 102, 203, 999});
   startAt(BakeryWeek + Day);  // before the home screen has shown them
   home().refreshActivity();
@@ -249,7 +252,7 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   change.activityId = MergeActivity::getActivity()->getActivityId();
   change.onAnimFinish = [isShown] { *isShown = true; };
   EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, change);
-  EXPECT_EQ(model().packageList.Count(), waiting + 3) << "one was not of this event";
+  EXPECT_EQ(inBag(), waiting + 3) << "one was not of this event";
   step(45);
   photograph("merge_leap");
   EXPECT_TRUE(until([&] { return *isShown; }, 3));
@@ -279,18 +282,18 @@ TEST_F(MergeBoard, TheNextHallBeginsInOneStep) {
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeNextStagePopup>(); }));
   step(60);
   photograph("merge_door");
-  const int waiting = model().packageList.Count();
+  const int waiting = inBag();
   UIManager::Instance()->FindUI<MergeNextStagePopup>()->onClickNextStage();
   EXPECT_EQ(model().curStage, 2);
-  EXPECT_EQ(model().itemList.Count(), 48);
-  EXPECT_GT(model().packageList.Count(), waiting);
+  EXPECT_EQ(model().itemList.size(), 48u);
+  EXPECT_GT(inBag(), waiting);
   step(120);
   photograph("merge_whirl");
-  const int bag = model().packageList.Count();
+  const int bag = inBag();
   startAt(CastleWeek + Day);  // while everything whirls
   EXPECT_EQ(model().curStage, 2);
-  EXPECT_EQ(model().itemList.Count(), 48);
-  EXPECT_EQ(model().packageList.Count(), bag);
+  EXPECT_EQ(model().itemList.size(), 48u);
+  EXPECT_EQ(inBag(), bag);
   openBoard();
   photograph("merge_hall");
   expectShown();
@@ -329,7 +332,7 @@ TEST_F(MergeBoard, TheSandMovesDownWhenItIsCleared) {
   model().rakeAmount = 9;
   constexpr int LastMound = 7;
   for (int i = 0; i < 36; ++i) {
-    if (i != LastMound) model().itemList.SetItem(i, nullptr);
+    if (i != LastMound) model().itemList[size_t(i)] = nullptr;
   }
   openBoard();
   EXPECT_FALSE(board().IsScrolling);

@@ -61,7 +61,7 @@ TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
   MergeMainPopupController::current()->Close();
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeMultiTierMainController>(); }));
   EXPECT_FALSE(MergeMultiTierMainController::isDue()) << "once";
-  const auto& tiers = *MergeActivity::getActivity()->getMultiTierCfg();
+  const auto& tiers = *MergeActivity::getActivity()->offers().getMultiTierCfg();
   ASSERT_GT(tiers.size(), 2u);
   bought(tiers[1].data->id);
   EXPECT_EQ(model().multiTierCurIndex, 0) << "locked";
@@ -79,9 +79,9 @@ TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
 TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
   startAt(BakeryWeek + Day);
   MergeActivity& event = *MergeActivity::getActivity();
-  const auto& steps = *event.getPassCfg(model().passType, model().passActivityIndex);
+  const auto& steps = *event.offers().getPassCfg(model().passType, model().passActivityIndex);
   event.AddUnlockItemId(model().AddNormalItemVoInList(steps[0].mergeId, 20), 0, {});
-  ASSERT_TRUE(event.isMergePieceUnlock(steps[0].mergeId));
+  ASSERT_TRUE(event.board().IsUnlockItemId(steps[0].mergeId));
   MergePassMainController::createAndPopup({});
   step(90);
   auto first = [] {
@@ -108,16 +108,16 @@ TEST_F(MergeOffers, AStepOfThePassPaysOnce) {
 TEST_F(MergeOffers, APassThatIsPaidForAfterItsEndStillPays) {
   startAt(BakeryWeek + Day);
   MergeActivity& event = *MergeActivity::getActivity();
-  const MergePassData& step = event.getPassCfg(model().passType, model().passActivityIndex)->front();
+  const MergePassData& step = event.offers().getPassCfg(model().passType, model().passActivityIndex)->front();
   event.AddUnlockItemId(model().AddNormalItemVoInList(step.mergeId, 20), 0, {});
   gameClock().setUtcMilliseconds(BakeryWeek + 8 * Day);
   model().checkSubActivityStatus();
   int steps = 0;
-  event.getPassUnClaimReward(steps);
+  event.offers().getPassUnClaimReward(steps);
   EXPECT_EQ(steps, 1) << "the free reward";
-  EXPECT_TRUE(event.buyPass());
-  EXPECT_FALSE(event.buyPass());
-  event.getPassUnClaimReward(steps);
+  EXPECT_TRUE(event.offers().buyPass());
+  EXPECT_FALSE(event.offers().buyPass());
+  event.offers().getPassUnClaimReward(steps);
   EXPECT_EQ(steps, 2);
 }
 
@@ -141,10 +141,10 @@ TEST_P(MergeWorlds, AreWhole) {
   MergeMainPopupController::CreateAndPopup();
   show("board");
   MergeActivity& event = *MergeActivity::getActivity();
-  const auto& steps = *event.getPassCfg(model().passType, model().passActivityIndex);
+  const auto& steps = *event.offers().getPassCfg(model().passType, model().passActivityIndex);
   for (int found = 0; found < 2; ++found)
     event.AddUnlockItemId(model().AddNormalItemVoInList(steps[size_t(found)].mergeId, 20), 0, {});
-  event.claimPassStep(steps[0].mergeId, true);
+  event.offers().claimPassStep(steps[0].mergeId, true);
   MergePassMainController::createAndPopup({});
   show("pass");
 }

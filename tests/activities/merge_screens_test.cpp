@@ -31,7 +31,7 @@ class MergeScreens : public PhotographedWorld<>, public testing::WithParamInterf
       piece->itemId = id;
       event->AddUnlockItemId(piece, 0, eMergeItemSource::Default);
     }
-    event->claimPassStep(103, true);
+    event->offers().claimPassStep(103, true);
   }
   /// Its button, or anywhere where it has none.
   static void leave(const UIPopupBase& popup) {
@@ -68,7 +68,7 @@ TEST_P(MergeScreens, AreWhole) {
                                                 event.getMergeIcon(107), {});
     });
     show("parcels", week, [] { MergeMultiTierMainController::createAndPopup({}); });
-    event.buyPass();
+    event.offers().buyPass();
     show("pass_bought", week, [] { MergePassMainController::createAndPopup({}); });
     if (event.config().play_type == eMergePlayType::Dig)
       show("chests", week, [] { CollectionMainPopupController::createAndPop(); });

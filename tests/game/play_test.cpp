@@ -154,7 +154,7 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
     ASSERT_TRUE(until([] { return inLevel() || (ScrewGame::Instance() && (game().gameOver() || game().gameWin())); }));
   }
   ASSERT_TRUE(winAnyhow());
-  std::vector<int> pieces = MergeActivity::getActivity()->model->cacheCollect.items();
+  std::vector<int> pieces = MergeActivity::getActivity()->model->cacheCollect;
   std::ranges::sort(pieces);
   std::ranges::sort(hidden);
   EXPECT_EQ(CollectActivity::getActivity()->getActivityData()->winCacheParam1, hung);

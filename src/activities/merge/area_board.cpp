@@ -65,8 +65,8 @@ void MergeOneProcessImgSubArea::playKeyBubbleHideAnim(const Ref<Object>& target,
 
 int MergeScrollProcessSubArea::getCurAreaUnlockLevel() const {
   const std::vector<int>& aims = _act->config().area_unlock_aim;
-  const size_t next = size_t(_act->model->areaLockIndex.get());
-  return next < aims.size() ? MergeActivity::GetItemLevel(aims[next]) : 0;
+  const size_t next = size_t(_act->model->areaLockIndex);
+  return next < aims.size() ? MergeItemId(aims[next]).level : 0;
 }
 
 void MergeScrollProcessSubArea::initAllImgLevel() {
@@ -105,7 +105,7 @@ void MergeMainPopupSubArea::initBlocks() {
 /// One lock hangs in the middle of what opens next, with a picture of what opens it.
 void MergeMainPopupSubArea::showNextLock() {
   const std::vector<int>& aims = _act->config().area_unlock_aim;
-  const size_t next = size_t(_act->model->areaLockIndex.get());
+  const size_t next = size_t(_act->model->areaLockIndex);
   if (next >= aims.size()) return;
   glm::vec3 middle{0};
   int cells = 0;
@@ -116,7 +116,7 @@ void MergeMainPopupSubArea::showNextLock() {
   middle /= float(cells);
   Object& lock = instantiate(*Prefab_MergeAreaLock, &*node_area_lock);
   lock.setLocalPosition(middle);
-  const int level = MergeActivity::GetItemLevel(aims[next]);
+  const int level = MergeItemId(aims[next]).level;
   lock.findDeep("key")->get<Image>()->setSprite(
       _act->getActivityAtlas()->find(format("merge_item_{0}_small", 100 + level)));
   _lock = lock.get<MergeAreaLock>();
@@ -126,13 +126,13 @@ void MergeMainPopupSubArea::showNextLock() {
 
 void MergeMainPopupSubArea::showRowsInWindow(bool all) {
   MergeMainPopupController::showRowsInWindow(all);
-  const MergeActivity::Range range = _act->GetCurItemListEnabledRange();
+  const MergePlay::Range range = _act->board().GetCurItemListEnabledRange();
   auto isShown = [&](int cell) { return all || range.holds(cell); };
   for (const Ref<MergeOneArea>& leaves : _areas) {
     const bool isClosed = _act->model->areaList[size_t(leaves->index())].status != eMergeAreaStatus::Unlock;
     leaves->object().setActive(isClosed && isShown(leaves->index()));
   }
-  if (_lock) _lock->object().setActive(isShown(_lockRow * _act->GetCol()));
+  if (_lock) _lock->object().setActive(isShown(_lockRow * _act->board().GetCol()));
 }
 
 // --- what a new height clears ---
@@ -224,7 +224,7 @@ Routine MergeMainPopupSubArea::explain(Ref<Object> target, int text, std::functi
 
 bool MergeMainPopupSubArea::checkHandGuideAnim() {
   int cell = -1;
-  if (_act->model->creator2RewardList.Count() == 0 || !_act->TryGetOneEmptyBlockIndex(cell))
+  if (_act->model->creator2RewardList.empty() || !_act->board().TryGetOneEmptyBlockIndex(cell))
     return MergeMainPopupController::checkHandGuideAnim();
   remindHand->PlayHandAnim(mergeCreator2->object().position(), hintEnds());
   return true;
@@ -232,7 +232,7 @@ bool MergeMainPopupSubArea::checkHandGuideAnim() {
 
 bool MergeMainPopupSubArea::showPackageBubbleAnim() {
   if (MergeMainPopupController::showPackageBubbleAnim()) return true;
-  if (_act->model->creator1RestCount < _act->creator1Cost()) return false;
+  if (_act->model->creator1RestCount < _act->board().creator1Cost()) return false;
   remindHand->PlayHandAnim(mergeCreator1->guide_mask->position(), hintEnds());
   return true;
 }

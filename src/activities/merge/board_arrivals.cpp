@@ -41,7 +41,7 @@ void MergeMainPopupController::onCreateNewItem(const MergeCreateNewItemEvent& ne
 }
 
 void MergeMainPopupController::addItem(int index, const MergeCreateNewItemEvent& news) {
-  const MergeItemPointer item = _act->GetVoWithIndex(index);
+  const MergeItemPointer item = _act->board().GetVoWithIndex(index);
   if (!item || viewOf(item)) return;
   MergeOneItem* view = showItem(item);
   const bool fromCell = news.sourceBlockIndex >= 0;
@@ -108,7 +108,7 @@ void MergeMainPopupController::refreshChart() {
   int total = 0, found = 0, claimed = 0;
   for (size_t i = 0; i + 1 < pages.size(); ++i) {
     total += int(pages[i].items.size());
-    found += int(std::ranges::count_if(pages[i].items, [&](int id) { return _act->isMergePieceUnlock(id); }));
+    found += int(std::ranges::count_if(pages[i].items, [&](int id) { return _act->board().IsUnlockItemId(id); }));
     claimed += _act->model->getChartItem(pages[i].id).Count();
   }
   chartLabel->setText(format("{0}/{1}", claimed, total));
@@ -118,7 +118,7 @@ void MergeMainPopupController::refreshChart() {
 void MergeMainPopupController::onRefreshChartRedDot(const MergeGetNewItemEvent& news) {
   if (!_act) return;
   refreshChart();
-  const MergeItemPointer item = _act->GetVoWithIndex(news.index);
+  const MergeItemPointer item = _act->board().GetVoWithIndex(news.index);
   if (!item) return;
   _act->sendMergeNewItemEvent(news.itemId);
   const bool isCollected = _act->isInChart(news.itemId) && item->type != eMergeItemType::Dig;
@@ -134,8 +134,7 @@ void MergeMainPopupController::flyToBook(int itemId, int cell) {
   _isPlayBookAnim = true;
   createTempItemAndMove(itemId, getBlockPosWithIndex(cell), img_book->position(), 0.1, [this, itemId] {
     if (node_progress) node_progress->refreshProgress(true);
-    if (MergeActivity::GetItemVariety(itemId) == 1)
-      AudioManager::Instance().playEffectSound(AudioNames::merge_item_new);
+    if (MergeItemId(itemId).variety == 1) AudioManager::Instance().playEffectSound(AudioNames::merge_item_new);
     if (anim_book) return anim_book->play("bookcollect", [this] { OnBookAnimComplete(); });
     OnBookAnimComplete();
   });
@@ -157,20 +156,20 @@ bool MergeMainPopupController::checkNewItemRewardShow() {
   constexpr int FirstCelebrated = 6, SecondLine = 201;
   MergeActivityModel& model = *_act->model;
   auto celebrate = [&](int firstId, int level, int text) {
-    const bool isLast = level >= _act->getMaxLevelWithItemId(firstId);
+    const bool isLast = level >= _act->board().getMaxLevelWithItemId(firstId);
     const std::string path = "UI/" + _act->getActivityRootPath() + "/MergeNewItemPopup";
     MergeGetNewItemController::createAndPopup(path, pictureOf(firstId + level - 1), [self = Ref(this), isLast, text] {
       if (self && isLast) run(self, self->showMaxLevelDialog(text));
     });
   };
-  const int level = _act->GetTotalLevelWithItemId(MergeMainLine);
+  const int level = _act->board().GetTotalLevelWithItemId(MergeMainLine);
   if (level >= FirstCelebrated && model.item1GLv < level) {
     model.item1GLv = level;
     celebrate(MergeMainLine, level, maxLevelText);
     return true;
   }
-  const int second = _act->GetTotalLevelWithItemId(SecondLine);
-  const bool isNew = second >= _act->getMaxLevelWithItemId(SecondLine) && model.item2GLv < second;
+  const int second = _act->board().GetTotalLevelWithItemId(SecondLine);
+  const bool isNew = second >= _act->board().getMaxLevelWithItemId(SecondLine) && model.item2GLv < second;
   if (!isNew || _act->config().play_type == eMergePlayType::Dig) return false;
   model.item2GLv = second;
   celebrate(SecondLine, second, maxLevelText + 2);

@@ -38,16 +38,16 @@ void MergeMainPopupController::stopAllRemind() {
 
 /// What is full and waits for a tap.
 bool MergeMainPopupController::checkHandGuideAnim() {
-  Ref<MergeOneItem> view = viewOf(_act->GetOneItemVoWhichIsMaxLevelAndHasReward());
+  Ref<MergeOneItem> view = viewOf(_act->board().GetOneItemVoWhichIsMaxLevelAndHasReward());
   if (!view || !remindHand) return false;
   remindHand->PlayHandAnim(view->object().position(), hintEnds());
   return true;
 }
 
 bool MergeMainPopupController::checkTwoItemMergeTipsAnim() {
-  std::vector<MergeItemPointer> pair = _act->GetTwoItemVoWhichCanMergeInMask();
-  if (pair.empty()) pair = _act->GetTwoItemVoWhichIsKeyAndLockedCreator();
-  if (pair.empty()) pair = _act->GetTwoItemVoWhichCanMerge();
+  std::vector<MergeItemPointer> pair = _act->board().GetTwoItemVoWhichCanMergeInMask();
+  if (pair.empty()) pair = _act->board().GetTwoItemVoWhichIsKeyAndLockedCreator();
+  if (pair.empty()) pair = _act->board().GetTwoItemVoWhichCanMerge();
   if (pair.size() < 2) return false;
   nudge(pair[0], pair[1]);
   nudge(pair[1], pair[0]);
@@ -76,15 +76,15 @@ void MergeMainPopupController::nudge(const MergeItemPointer& item, const MergeIt
 }
 
 bool MergeMainPopupController::showPackageBubbleAnim() {
-  if (!package || _act->model->packageList.Count() == 0) return false;
+  if (!package || _act->model->packageList.empty()) return false;
   package->PlayBubbleAnim(hintEnds());
   return true;
 }
 
 bool MergeMainPopupController::checkDigItemTip() {
-  const auto& items = _act->model->itemList.items();
+  const auto& items = _act->model->itemList;
   const bool canDig = _act->config().play_type == eMergePlayType::Dig && !isPlayRakeAnim && _newItemCountFromDig == 0 &&
-                      !_act->getItems(items, eMergeItemType::Dig, eMergeItemStatus::Free).empty();
+                      !_act->board().getItems(items, eMergeItemType::Dig, eMergeItemStatus::Free).empty();
   if (canDig) mergeItemDigTip(true);
   return canDig;
 }
@@ -151,8 +151,8 @@ Routine MergeMainPopupController::guideBubble() {
 /// The last two things on the board are twins.
 Routine MergeMainPopupController::guideMovePiece() {
   int from = -1, to = -1;
-  for (int cell = _act->model->itemList.Count(); cell-- > 0 && from < 0;) {
-    if (_act->GetVoWithIndex(cell)) (to < 0 ? to : from) = cell;
+  for (int cell = int(_act->model->itemList.size()); cell-- > 0 && from < 0;) {
+    if (_act->board().GetVoWithIndex(cell)) (to < 0 ? to : from) = cell;
   }
   co_await guideMove(from, to);
 }
@@ -167,7 +167,7 @@ Routine MergeMainPopupController::guideMove(int from, int to, int text, glm::vec
 /// Buried things can be raked up, some of them more than once.
 Routine MergeMainPopupController::guideDig(int digs, int step) {
   const std::vector<MergeItemPointer> spots =
-      _act->getItems(_act->model->itemList.items(), eMergeItemType::Dig, eMergeItemStatus::Free);
+      _act->board().getItems(_act->model->itemList, eMergeItemType::Dig, eMergeItemStatus::Free);
   auto spot = std::ranges::find(spots, digs, &MergeOneItemVo::remainingDigs);
   Ref<MergeOneItem> view = spot == spots.end() ? nullptr : viewOf(*spot);
   if (!view) co_return;

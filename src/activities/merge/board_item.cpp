@@ -26,7 +26,7 @@ void MergeOneItem::Init(const MergeItemPointer& item, MergeMainPopupController& 
   _controller = &board;
   _vo = item;
   copyVo();
-  MoveTo(activity().GetBlockIndex(item), false);
+  MoveTo(activity().board().GetBlockIndex(item), false);
   refreshUI();
 }
 
@@ -57,8 +57,9 @@ void MergeOneItem::refreshIceStatus() {
 }
 
 void MergeOneItem::refreshKeyBar() {
-  const bool needsMarks = _vo->type == Type::LockedCreator ||
-                          (_vo->type != Type::Stage && _vo->level() == activity().getMaxLevelWithItemId(_vo->itemId));
+  const bool needsMarks =
+      _vo->type == Type::LockedCreator ||
+      (_vo->type != Type::Stage && _vo->level() == activity().board().getMaxLevelWithItemId(_vo->itemId));
   if (!_lockedCreatorItem && needsMarks) {
     auto marks = _controller->sharedPart("MergeLockedCreatorItem");
     if (marks) _lockedCreatorItem = instantiate(*marks, &object()).get<MergeLockedCreatorItem>();
@@ -73,7 +74,7 @@ void MergeOneItem::refreshSelect() {
 }
 
 void MergeOneItem::refreshLevelMax() {
-  const int highest = activity().getMaxLevelWithItemId(_vo->itemId);
+  const int highest = activity().board().getMaxLevelWithItemId(_vo->itemId);
   setLevelMaxEffect(_vo->type != Type::Stage && _vo->status == Status::Free && highest > 1 && _vo->level() == highest);
 }
 
@@ -173,7 +174,7 @@ void MergeOneItem::PlayMovePackageAnim(glm::vec3 package, double delay) {
 
 void MergeOneItem::pressed(const PointerEvent& event) {
   if (!_vo || _vo->isUsed || _isPlayingAnim || _controller->IsScrolling || _controller->IsTouching()) return;
-  if (_vo->status == Status::Freeze || !activity().isAreaIndexUnlockWtithIndex(_index))
+  if (_vo->status == Status::Freeze || !activity().board().isAreaIndexUnlockWtithIndex(_index))
     return TipsController::showBlackTips(LocaleManager::L("merge_board_locked"));
   resetPointerStatus();
   _isPointerDown = true;
@@ -223,7 +224,7 @@ void MergeOneItem::follow() { object().setPosition({glm::vec2(_finger + _grip), 
 
 void MergeOneItem::hoverOver(int cell) {
   constexpr double LongEnough = 0.3;
-  const int target = cell >= 0 && activity().IsAllowMerge(_index, cell) ? cell : -1;
+  const int target = cell >= 0 && activity().board().IsAllowMerge(_index, cell) ? cell : -1;
   if (target == targetMergeIndex) return;
   if (Ref<MergeOneItem> last = _controller->viewAt(targetMergeIndex)) {
     last->SetMergeEffect(false);
@@ -283,7 +284,7 @@ void MergeOneItem::switchBubbleDisplay() {
 }
 
 void MergeOneItem::Use() {
-  if (activity().GetVoWithIndex(_index) != _vo) return releaseToBoard();  // it has left the board
+  if (activity().board().GetVoWithIndex(_index) != _vo) return releaseToBoard();  // it has left the board
   if (_vo->type == Type::Reward) return useReward();
   const bool isCreator = _vo->isCreator();
   if (!activity().UseOneItem(_index)) return switchBubbleDisplay();
@@ -326,15 +327,15 @@ void MergeOneItem::onMergeRefreshItem(int targetIndex) {
     MoveTo(targetIndex, false);
     return mergeItemUseAnim();
   }
-  const int index = activity().GetBlockIndex(_vo);
+  const int index = activity().board().GetBlockIndex(_vo);
   if (index >= 0 && index != _index && index != targetIndex) MoveTo(index, true);
-  const int before = MergeActivity::GetItemLevel(_shownId);
+  const int before = MergeItemId(_shownId).level;
   if (_vo->itemId != _shownId || hasStatusChange()) refreshUI();
   if (_vo->level() <= before) return;
   mergeItemAnim([board = _controller] {
     if (board) board->onItemLevelUp();
   });
-  if (_vo->level() == activity().getMaxLevelWithItemId(_vo->itemId)) playEffect("EffectLevelMaxOnce");
+  if (_vo->level() == activity().board().getMaxLevelWithItemId(_vo->itemId)) playEffect("EffectLevelMaxOnce");
   AudioManager::Instance().playEffectSound(AudioNames::merge + std::to_string(std::min(before, LoudestMerge)));
 }
 

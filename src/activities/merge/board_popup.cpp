@@ -63,7 +63,6 @@ void MergeMainPopupController::Open() {
   refreshBlockScrollView(false);
   if (_act->isStart()) return;
   _act->startActivity();
-  _act->checkSaveData();
   run(this, startGuide());
 }
 
@@ -82,7 +81,7 @@ void MergeMainPopupController::reduceOneSec() { text_time->setText(_act->getLeft
 
 void MergeMainPopupController::Close() {
   if (isClosing()) return;
-  if (_act) _act->ClosePopup(), _act->checkSaveData();
+  if (_act) _act->ClosePopup();
   AdManager::Instance().hideBanner();
   const bool withOffer = MergeMultiTierMainController::isDue();
   std::function<void()> next = withOffer ? takeCloseCallback() : nullptr;
@@ -116,13 +115,14 @@ glm::vec3 MergeMainPopupController::getBlockPosWithIndex(int index) const {
 
 int MergeMainPopupController::cellAt(glm::vec3 worldPoint) const {
   const glm::vec2 cell = glm::floor(glm::vec2(1, -1) * glm::vec2(node_item->toLocal(worldPoint)) / CellSize);
-  if (cell.x < 0 || cell.y < 0 || int(cell.x) >= _act->GetCol() || int(cell.y) >= _act->GetRow()) return -1;
-  const int index = int(cell.x) + int(cell.y) * _act->GetCol();
-  return _act->IsBlockIndexInCurEnabledRange(index) ? index : -1;
+  if (cell.x < 0 || cell.y < 0 || int(cell.x) >= _act->board().GetCol() || int(cell.y) >= _act->board().GetRow())
+    return -1;
+  const int index = int(cell.x) + int(cell.y) * _act->board().GetCol();
+  return _act->board().IsBlockIndexInCurEnabledRange(index) ? index : -1;
 }
 
 void MergeMainPopupController::initBlocks() {
-  const int rows = _act->GetRow(), columns = _act->GetCol();
+  const int rows = _act->board().GetRow(), columns = _act->board().GetCol();
   const glm::vec2 size = CellSize * glm::vec2(columns, rows);
   content_block->setSize(size);
   node_item->setSize(size);
@@ -243,10 +243,10 @@ void MergeMainPopupController::refreshBlockScrollView(bool isAnim) {
 
 void MergeMainPopupController::moveWindow(bool isAnim) {
   constexpr double Before = 1.2, SecondsARow = 1;
-  const std::vector<MergeItemPointer> before = _act->model->itemList.items();
+  const std::vector<MergeItemPointer> before = _act->model->itemList;
   const int lastRow = _firstRow;
-  if (_act->config().play_type == eMergePlayType::Dig) _act->CanMoveUp() ? _act->MoveUp() : _act->ForceMoveUp();
-  _firstRow = rowOf(_act->GetCurItemListEnabledRange().start);
+  if (_act->config().play_type == eMergePlayType::Dig) _act->MoveUp();
+  _firstRow = rowOf(_act->board().GetCurItemListEnabledRange().start);
   const float target = CellSize * float(_firstRow);
   if (!isAnim) {
     content_block->setAnchoredPosition({content_block->anchoredPosition().x, target});
@@ -277,7 +277,7 @@ void MergeMainPopupController::moveWindow(bool isAnim) {
 
 /// What can be moved and is out of reach now goes into the bag; in a movement the rows at the edge go first.
 void MergeMainPopupController::packWhatLeft(const std::vector<MergeItemPointer>& before, std::optional<int> firstRow) {
-  const int shownRows = _act->GetCurItemListEnabledRange().count / _act->GetCol();
+  const int shownRows = _act->board().GetCurItemListEnabledRange().count / _act->board().GetCol();
   for (int cell : _act->packWhatLeftTheWindow()) {
     Ref<MergeOneItem> view = viewOf(before[size_t(cell)]);
     if (!view) continue;
@@ -294,9 +294,9 @@ void MergeMainPopupController::packWhatLeft(const std::vector<MergeItemPointer>&
 
 /// At rest only the rows in the window exist, so that tall things may reach over its edge; on the way it cuts them.
 void MergeMainPopupController::showRowsInWindow(bool all) {
-  const MergeActivity::Range range = _act->GetCurItemListEnabledRange();
+  const MergePlay::Range range = _act->board().GetCurItemListEnabledRange();
   node_window->get<RectangleMask>()->setEnabled(all);
   for (size_t row = 0; row < node_block_bg->children().size(); ++row)
-    node_block_bg->child(row)->setActive(all || range.holds(int(row) * _act->GetCol()));
+    node_block_bg->child(row)->setActive(all || range.holds(int(row) * _act->board().GetCol()));
   for (const Ref<MergeOneItem>& view : views()) view->object().setActive(all || range.holds(view->index()));
 }

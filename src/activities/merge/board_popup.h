@@ -72,15 +72,15 @@ class MergeMainPopupController : public UIPopupBase {
   int NewItemCountFromDig() const { return _newItemCountFromDig; }
 
   // --- cells ---
-  int columnOf(int index) const { return index % _act->GetCol(); }
-  int rowOf(int index) const { return index / _act->GetCol(); }
+  int columnOf(int index) const { return index % _act->board().GetCol(); }
+  int rowOf(int index) const { return index / _act->board().GetCol(); }
   glm::vec3 cellPosition(int index) const;          ///< its middle, seen from `node_item`
   glm::vec3 getBlockPosWithIndex(int index) const;  ///< the same in the world
   int cellAt(glm::vec3 worldPoint) const;           ///< one that is in play, or -1
 
   // --- items ---
   Ref<MergeOneItem> viewOf(const MergeItemPointer& item) const;
-  Ref<MergeOneItem> viewAt(int index) const { return viewOf(_act->GetVoWithIndex(index)); }
+  Ref<MergeOneItem> viewAt(int index) const { return viewOf(_act->board().GetVoWithIndex(index)); }
   std::vector<Ref<MergeOneItem>> views() const;
   MergeOneItem* showItem(const MergeItemPointer& item);
   void releaseMergeItem(MergeOneItem& view);

@@ -203,7 +203,7 @@ Routine DigProgress::catchUp() {
   constexpr double SecondsABar = 2;
   const MergeActivityModel& model = *_act->model;
   while (_level < model.curLevel || _point < model.curLevelCollectedPoints) {
-    const int score = scoreOf(_level), goal = _level < model.curLevel ? score : model.curLevelCollectedPoints.get();
+    const int score = scoreOf(_level), goal = _level < model.curLevel ? score : model.curLevelCollectedPoints;
     const double time = SecondsABar * double(goal - _point) / double(score);
     fill(imgProgressFill, float(goal) / float(score), time);
     co_await tweenValue(_point, goal, time, [this, score](double points) {
@@ -245,7 +245,7 @@ void DigRakes::created() {
   EventManager::Instance().AddListener(EventKeys::MergeDigChangeRakeAmount, this, &DigRakes::OnRakeAmountChanged);
 }
 void DigRakes::RefreshUI() {
-  if (auto event = MergeActivity::getActivity()) rakeAmountTxt->setText(format("x{0}", event->model->rakeAmount.get()));
+  if (auto event = MergeActivity::getActivity()) rakeAmountTxt->setText(format("x{0}", event->model->rakeAmount));
 }
 
 int MergeDigEntrence::countMark() const { return merge()->model->rakeAmount; }

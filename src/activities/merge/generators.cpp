@@ -79,13 +79,14 @@ void MergeCreator1::refreshRestCount() {
 
 void MergeCreator1::refreshRatio() {
   constexpr int FirstChoice = 9;
-  node_ratio->setActive(_act->GetTotalLevelWithItemId(MergeMainLine) >= FirstChoice);
-  for (size_t i = 0; i < rect_ratio_arr.size(); ++i) rect_ratio_arr[i]->setActive(int(i) == _act->creator1Ratio - 1);
+  node_ratio->setActive(_act->board().GetTotalLevelWithItemId(MergeMainLine) >= FirstChoice);
+  for (size_t i = 0; i < rect_ratio_arr.size(); ++i)
+    rect_ratio_arr[i]->setActive(int(i) == _act->board().creator1Ratio - 1);
 }
 
 void MergeCreator1::onClickCreateItem() {
   if (!_act) return;
-  if (_act->creator1Cost() > _act->model->creator1RestCount) return say("merge_gen_not_enough_tips");
+  if (_act->board().creator1Cost() > _act->model->creator1RestCount) return say("merge_gen_not_enough_tips");
   if (auto board = MergeMainPopupController::current()) {
     if (board->IsScrolling) return;
     board->ResetTouchingThreshold = true;
@@ -99,12 +100,12 @@ void MergeCreator1::onClickCreateItem() {
 }
 
 void MergeCreator1::onClickRatio() {
-  const int level = _act->GetTotalLevelWithItemId(MergeMainLine);
+  const int level = _act->board().GetTotalLevelWithItemId(MergeMainLine);
   if (level < showRatio_x1x2) return;
   const int highest = level >= showRatio_x4 ? 3 : 2;
-  _act->creator1Ratio = _act->creator1Ratio % highest + 1;
-  Tips2Controller::createAndPopup(LocaleManager::L(format("merge_gen_tool_multiplier_{0}", _act->creator1Ratio - 1)),
-                                  {}, false);
+  _act->setCreator1Ratio(_act->board().creator1Ratio % highest + 1);
+  Tips2Controller::createAndPopup(
+      LocaleManager::L(format("merge_gen_tool_multiplier_{0}", _act->board().creator1Ratio - 1)), {}, false);
   refreshRatio();
 }
 

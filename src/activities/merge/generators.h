@@ -105,7 +105,7 @@ class MergeCreator2 : public Component {
   void onClickCreateItem();
 
  private:
-  int restCount() const { return _act->model->creator2RewardList.Count(); }
+  int restCount() const { return int(_act->model->creator2RewardList.size()); }
   Ref<MergeActivity> _act;
   bool _originShowStatus = false;  // everybody has seen it wake up
   Sequence _seq;

@@ -19,7 +19,7 @@ void MergeLockedCreatorItem::resetData() {
 void MergeLockedCreatorItem::refresh(const MergeOneItemVo& item, const MergeActivity& activity) {
   resetData();
   if (item.status != eMergeItemStatus::Free || item.type == eMergeItemType::Dig) return;
-  const int highest = activity.getMaxLevelWithItemId(item.itemId);
+  const int highest = activity.board().getMaxLevelWithItemId(item.itemId);
   const bool isFull = highest > 1 && item.level() == highest;  // whoever has no other level needs no crown
   img_key_bar->object().setActive(waitsForKey(item));
   text_key_count->setText("0/1");
@@ -28,7 +28,7 @@ void MergeLockedCreatorItem::refresh(const MergeOneItemVo& item, const MergeActi
 
 void MergeLockedCreatorItem::switchBubbleDisplay(const MergeOneItemVo& item, const MergeActivity& activity,
                                                  bool inFirstColumn) {
-  if (!waitsForKey(item) || item.level() == activity.getMaxLevelWithItemId(item.itemId)) return;
+  if (!waitsForKey(item) || item.level() == activity.board().getMaxLevelWithItemId(item.itemId)) return;
   node_key_bubble->isActive() ? hideBubble() : openBubble(node_key_bubble, inFirstColumn);
 }
 

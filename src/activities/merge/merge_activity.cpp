@@ -1,15 +1,15 @@
-// The life of a merge event, its two side offers, and what is owed when it ends.
-
 #include "activities/merge/merge_activity.h"
 
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
+#include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
 #include "foundation/happenings.h"
 #include "foundation/logging.h"
+#include "ui/widgets/tips.h"
 
 // --- its life ---
 
@@ -25,6 +25,7 @@ void MergeActivity::onInit(const Json& activityConfig) {
     model = nullptr;
     return Logging::LogErrorFormat("merge event {0}: {1}", _activityId, problem.what());
   }
+  _play.emplace(*model);
   if (!model->isLoadLocalCacheSucc) {
     int64_t now = TimeUtil::getTimeStampUTC();
     const auto& rows = TableManager::GetTableMergeActivityTime().timeItemList;
@@ -121,105 +122,87 @@ void MergeActivity::addReviveTimes() {
   if (isOpen()) model->totalRevive += 1;
 }
 
-// --- side offers ---
-
-const std::vector<MergePassData>* MergeActivity::getPassCfg(int passType, int index) const {
-  const auto& schedule = config().schedule(passType);
-  return index < 0 || size_t(index) >= schedule.size() ? nullptr : &schedule[size_t(index)].passCfg;
-}
-
-const std::vector<MergeMultiTiersData>* MergeActivity::getMultiTierCfg() const {
-  const auto& schedule = config().schedule(model->multiTierType);
-  int index = model->multiTierActivityIndex;
-  return index < 0 || size_t(index) >= schedule.size() ? nullptr : &schedule[size_t(index)].multiTierCfg;
-}
-
-int64_t MergeActivity::offerLeftTime(int type, int index) const {
-  const auto& schedule = config().schedule(type);
-  if (index < 0 || size_t(index) >= schedule.size()) return 0;
-  const ProductsScheduleData& offer = schedule[size_t(index)];
-  return model->startTime + offer.startTime + offer.duration - TimeUtil::getTimeStampUTC();
-}
-int64_t MergeActivity::getPassActLeftTime() const { return offerLeftTime(model->passType, model->passActivityIndex); }
-int64_t MergeActivity::getMultiActLeftTime() const {
-  return offerLeftTime(model->multiTierType, model->multiTierActivityIndex);
-}
-
-/// An order may come after the pass has ended: then it pays with what the event still owes.
-bool MergeActivity::buyPass() {
-  ModelValue<bool>& isPaid = model->passActivityIndex < 0 ? model->lastIsPayPass : model->isPayPass;
-  if (isPaid) return false;
-  isPaid = true;
-  model->checkSave();
-  return true;
-}
-
-void MergeActivity::claimPassStep(int mergeId, bool isFree) {
-  (isFree ? model->passFreeList : model->passPayList).Add(mergeId);
-  model->checkSave();
-}
-
-int MergeActivity::getPassUnClaimRewardCount() const {
-  const auto* rows = getPassCfg(model->passType, model->passActivityIndex);
-  int waiting = 0;
-  for (const MergePassData& row : rows ? *rows : std::vector<MergePassData>()) {
-    if (!IsUnlockItemId(row.mergeId)) continue;
-    waiting += !model->passFreeList.Contains(row.mergeId);
-    waiting += model->isPayPass && !model->passPayList.Contains(row.mergeId);
-  }
-  return waiting;
-}
-
 void MergeActivity::onMultiTierStatusChange(const PurchaseEventParam& purchase) {
-  if (!isOpen()) return;
-  const auto* tiers = getMultiTierCfg();
-  size_t next = size_t(model->multiTierCurIndex.get());
-  if (!tiers || next >= tiers->size() || !(*tiers)[next].data || (*tiers)[next].data->id != purchase.productId) return;
-  model->multiTierCurIndex += 1;
-  model->multiTierFinish = model->multiTierCurIndex >= model->multiTierAmount;
-  model->checkSave();
+  if (isOpen()) offers().onMultiTierStatusChange(purchase);
+}
+
+// --- moves ---
+
+void MergeActivity::tellWhatHappened() {
+  struct ToBus {
+    EventManager& bus = EventManager::Instance();
+    void operator()(const MergeGetNewItemEvent& found) { bus.TriggerEvent(EventKeys::MergeGetNewItemEvent, found); }
+    void operator()(const MergeCreateNewItemEvent& made) { bus.TriggerEvent(EventKeys::MergeCreateNewItemEvent, made); }
+    void operator()(const MergeDigItemDigUsedUpEvent& dug) { bus.TriggerEvent(EventKeys::MergeDigItemDigUsedUp, dug); }
+    void operator()(MergePackageChanged) { bus.TriggerEvent(EventKeys::MergeRefreshPackgeVisibleEvent); }
+    void operator()(MergeRakesChanged) { bus.TriggerEvent(EventKeys::MergeDigChangeRakeAmount); }
+    void operator()(MergeStageBegins) { bus.TriggerEvent(EventKeys::MergeEnterNextStageEvent); }
+  };
+  model->touch();
+  for (const MergeHappening& happening : _play->happened()) std::visit(ToBus(), happening);
+}
+
+bool MergeActivity::UseOneItem(int index) {
+  using Tap = MergePlay::Tap;
+  static constexpr std::pair<Tap, const char*> Reasons[] = {{Tap::NeedKey, "merge_need_key"},
+                                                            {Tap::BoardFull, "merge_tips_board_full"},
+                                                            {Tap::NoRake, "merge_dig_not_enough_tips"},
+                                                            {Tap::GeneratorFull, "merge_tips_item2_gen_claim"}};
+  const Tap tap = tapOneItem(index);
+  for (auto [reason, text] : Reasons) {
+    if (tap == reason) TipsController::showBlackTips(LocaleManager::L(text));
+  }
+  return tap == Tap::Done || tap == Tap::NextStage;
+}
+
+std::vector<Item> MergeActivity::GetItemReward(const std::vector<int>& reward) {
+  std::vector<Item> items;
+  for (size_t i = 0; i + 1 < reward.size(); i += 2) items.emplace_back(ItemType(reward[i]), reward[i + 1]);
+  return items;
 }
 
 // --- what is owed at the end ---
 
-std::vector<Item> MergeActivity::getPassUnClaimReward(int& count) const {
-  count = 0;
-  std::vector<Item> rewards;
-  const auto* rows = getPassCfg(model->lastPassType, model->lastPassActivityIndex);
-  auto add = [&](const std::vector<Item>& items) {
-    ++count;
-    std::ranges::copy_if(items, std::back_inserter(rewards),
-                         [](const Item& item) { return item.itemType != ItemType::MergePiece; });
+namespace {
+
+std::vector<Item> withoutPieces(std::vector<Item> items) {
+  std::erase_if(items, [](const Item& item) { return item.itemType == ItemType::MergePiece; });
+  return items;
+}
+
+void append(std::vector<Item>& all, const std::vector<Item>& more) { all.insert(all.end(), more.begin(), more.end()); }
+
+}  // namespace
+
+std::vector<Item> MergeActivity::getUnClaimReward() const {
+  int passRows = 0;
+  std::vector<Item> rewards = unclaimedOfBoard();
+  append(rewards, offers().getPassUnClaimReward(passRows));
+  append(rewards, unclaimedOfAlbum());
+  return GameUtil::mergeItems(rewards);
+}
+
+/// Presents that nobody has opened, on the board and in the package, and the dig's chests that are full.
+std::vector<Item> MergeActivity::unclaimedOfBoard() const {
+  std::vector<Item> rewards = board().levelGifts();
+  auto open = [&](int itemId) {
+    const std::vector<Item> held = GetItemReward(config().itemData(itemId).rewards);
+    if (!held.empty()) rewards.push_back(held.front());
   };
-  for (const MergePassData& row : rows ? *rows : std::vector<MergePassData>()) {
-    if (!IsUnlockItemId(row.mergeId)) continue;
-    if (!model->lastPassFreeList.Contains(row.mergeId)) add(row.normalReward);
-    if (model->lastIsPayPass && !model->lastPassPayList.Contains(row.mergeId)) add(row.passReward);
+  for (int i = 0; i < int(model->itemList.size()); ++i) {
+    const MergeItemPointer& item = model->itemList[size_t(i)];
+    if (item && item->type == eMergeItemType::Reward && item->status == eMergeItemStatus::Free &&
+        board().isAreaIndexUnlockWtithIndex(i))
+      open(item->itemId);
+  }
+  for (const MergePackageElement& element : model->packageList) {
+    if (auto* id = std::get_if<int>(&element); id && board().GetItemType(*id) == eMergeItemType::Reward) open(*id);
   }
   return rewards;
 }
 
-std::vector<Item> MergeActivity::getUnClaimReward() const {
+std::vector<Item> MergeActivity::unclaimedOfAlbum() const {
   std::vector<Item> rewards;
-  auto add = [&](const std::vector<Item>& items, bool withPieces = true) {
-    std::ranges::copy_if(items, std::back_inserter(rewards),
-                         [&](const Item& item) { return withPieces || item.itemType != ItemType::MergePiece; });
-  };
-  auto addReward = [&](int itemId) {
-    std::vector<Item> held = GetItemReward(config().itemData(itemId).rewards);
-    if (!held.empty()) add({held.front()});
-  };
-  for (int i = 0; i < model->itemList.Count(); ++i) {
-    MergeItemPointer item = model->itemList[i];
-    if (item && item->type == eMergeItemType::Reward && item->status == eMergeItemStatus::Free && isAreaOpen(i))
-      addReward(item->itemId);
-  }
-  for (const MergePackageElement& element : model->packageList) {
-    if (auto* id = std::get_if<int>(&element); id && GetItemType(*id) == eMergeItemType::Reward) addReward(*id);
-  }
-  int passRows = 0;
-  add(getPassUnClaimReward(passRows));
-
   const auto& pages = config().chartCfg;
   size_t pieces = 0, found = 0;
   for (size_t i = 0; i + 1 < pages.size(); ++i) {
@@ -227,17 +210,17 @@ std::vector<Item> MergeActivity::getUnClaimReward() const {
     auto claimedList = model->chartDic.Item(page.id);
     size_t claimed = claimedList ? size_t(claimedList->Count()) : 0, unclaimed = 0;
     for (int id : page.items) {
-      if (!IsUnlockItemId(id) || model->isChartItemClaimed(page.id, id)) continue;
+      if (!board().IsUnlockItemId(id) || model->isChartItemClaimed(page.id, id)) continue;
       ++unclaimed;
-      if (!config().list_reward.empty()) add({config().list_reward.front()});
+      if (!config().list_reward.empty()) rewards.push_back(config().list_reward.front());
     }
-    bool isFull = claimed + unclaimed >= page.items.size();
-    if (isFull && !model->chartRewardsClaim.Contains(page.id)) add(page.rewards, false);
+    const bool isFull = claimed + unclaimed >= page.items.size();
+    if (isFull && !model->chartRewardsClaim.Contains(page.id)) append(rewards, withoutPieces(page.rewards));
     pieces += page.items.size(), found += claimed + unclaimed;
   }
-  if (!pages.empty() && pieces > 0 && found >= pieces && !model->chartRewardsClaim.Contains(pages.back().id))
-    add(pages.back().rewards);
-  return GameUtil::mergeItems(rewards);
+  if (pieces > 0 && found >= pieces && !model->chartRewardsClaim.Contains(pages.back().id))
+    append(rewards, pages.back().rewards);
+  return rewards;
 }
 
 int MergeActivity::coinsFor(const Item& pieces) const {
@@ -247,17 +230,10 @@ int MergeActivity::coinsFor(const Item& pieces) const {
 
 // --- reports ---
 
-void MergeActivity::count(Dic<int, int>& counts, int key, int more) {
+void MergeActivity::addGetRewards(const Item& item) {
   int before = 0;
-  counts.TryGetValue(key, before);
-  counts.SetItem(key, before + more);
-}
-
-void MergeActivity::addGetRewards(const Item& item) { count(model->totalRewards, int(item.itemType), item.itemCount); }
-
-void MergeActivity::addUsedItem(int itemId) {
-  constexpr int LastOfMainLine = 199;
-  if (itemId <= LastOfMainLine) count(model->usedItems, itemId % 100, 1);
+  model->totalRewards.TryGetValue(int(item.itemType), before);
+  model->totalRewards.SetItem(int(item.itemType), before + item.itemCount);
 }
 
 std::string MergeActivity::getRewardKey(ItemType itemType) {
@@ -293,9 +269,9 @@ void MergeActivity::sendMergeNewItemEvent(int itemId) const {
   if (!isTold) return;
   Json used = Json::object(), rewards = Json::object();
   if (config().play_type == eMergePlayType::Dig) {
-    used["1"] = model->rakeUsedTimes.get();
+    used["1"] = model->rakeUsedTimes;
   } else if (config().play_type == eMergePlayType::AreaLock) {
-    used["1"] = model->creator1TotalCostCount.get();
+    used["1"] = model->creator1TotalCostCount;
   } else {
     for (const auto& [level, amount] : model->usedItems) used[std::to_string(level)] = amount;
   }

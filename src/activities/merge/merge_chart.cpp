@@ -26,7 +26,7 @@ void MergeChartCellItem::init(MergeChartCell& row, int itemId) {
 
 void MergeChartCellItem::refreshUI() {
   const MergeActivity& activity = _controller->activity();
-  const bool isFound = activity.isMergePieceUnlock(_mergeId);
+  const bool isFound = activity.board().IsUnlockItemId(_mergeId);
   _hasReward = isFound && !activity.model->isChartItemClaimed(_controller->page().id, _mergeId);
   unknown->setActive(!isFound);
   known->setActive(isFound);
@@ -88,7 +88,6 @@ void MergeChartCell::onClaimPiece(int itemId, glm::vec3 place) {
       "merge_tujian", event);
   if (flight) flight->object().setPosition(place);
   _mergeActivity->model->cliamChartItem(_chartData->id, itemId);
-  _mergeActivity->checkSaveData();
 }
 
 void MergeChartCell::refreshCellReward() {
@@ -197,5 +196,4 @@ void MergeChartController::pay(const MergeActivityChartData& page, const char* r
       },
       reason, std::to_string(_mergeActivity->getActivityId()));
   _mergeActivity->model->chartRewardsClaim.Add(page.id);  // from now on it is owed
-  _mergeActivity->checkSaveData();
 }

@@ -5,9 +5,9 @@
 
 MergeItemId::MergeItemId(int itemId) {
   if (itemId == 0) throw std::invalid_argument("an item's id must not be 0");
-  std::string text = fmt::format("{:04}", itemId);
-  variety = std::stoi(text.substr(0, 2));
-  level = std::stoi(text.substr(2));
+  int rest = 100;  // what stands behind the first two of at least four digits
+  while (itemId / rest >= 100) rest *= 10;
+  variety = itemId / rest, level = itemId % rest;
 }
 
 std::vector<int> MergeActivityItemData::drawContent() const {

@@ -44,7 +44,7 @@ void MergeEntrance::refreshMark() {
   text_mark->setText(std::to_string(count));
 }
 
-int MergeEntrance::countMark() const { return merge()->model->packageList.Count(); }
+int MergeEntrance::countMark() const { return int(merge()->model->packageList.size()); }
 int MergeAreaEntrance::countMark() const { return merge()->model->creator1RestCount; }
 
 void MergeEntrance::onClickEntrance() {

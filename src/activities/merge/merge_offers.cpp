@@ -19,7 +19,7 @@
 
 void MergeMultiTierMainController::createAndPopup(std::function<void()> checkNextAction) {
   Ref<MergeActivity> event = MergeActivity::getActivity();
-  if (!event || !event->getMultiTierCfg()) {
+  if (!event || !event->offers().getMultiTierCfg()) {
     if (checkNextAction) checkNextAction();
     return;
   }
@@ -32,7 +32,7 @@ void MergeMultiTierMainController::createAndPopup(std::function<void()> checkNex
 bool MergeMultiTierMainController::isDue() {
   Ref<MergeActivity> event = MergeActivity::getActivity();
   return event && !event->model->multiTierPopOnce && event->model->multiTierActivityIndex >= 0 &&
-         event->getMultiActLeftTime() > 0;
+         event->offers().getMultiActLeftTime() > 0;
 }
 
 void MergeMultiTierMainController::created() {
@@ -56,7 +56,7 @@ void MergeMultiTierMainController::Close() {
 
 std::vector<Parcel> MergeMultiTierMainController::parcels() const {
   std::vector<Parcel> all;
-  for (const MergeMultiTiersData& tier : *_mergeActivity->getMultiTierCfg()) {
+  for (const MergeMultiTiersData& tier : *_mergeActivity->offers().getMultiTierCfg()) {
     if (tier.data) all.push_back({tier.data, tier.ad > 0});
   }
   return all;
@@ -64,7 +64,7 @@ std::vector<Parcel> MergeMultiTierMainController::parcels() const {
 
 int MergeMultiTierMainController::firstLeft() const { return _mergeActivity->model->multiTierCurIndex; }
 int64_t MergeMultiTierMainController::leftTime() const {
-  return _mergeActivity ? _mergeActivity->getMultiActLeftTime() : 0;
+  return _mergeActivity ? _mergeActivity->offers().getMultiActLeftTime() : 0;
 }
 std::shared_ptr<const Template> MergeMultiTierMainController::cellTemplate() const {
   return ResManager::Instance()->LoadScenePrefab("MergeBoard", "MergeTierCell");
@@ -89,7 +89,7 @@ void MergePassCellItem::init(const Item& item, bool isFree, int mergeId, MergePa
 
 bool MergePassCellItem::hasUnclaimedReward() const {
   const MergeActivity& event = _controller->activity();
-  return event.isMergePieceUnlock(_mergeId) && !_controller->isClaimed(_mergeId, _isFree) &&
+  return event.board().IsUnlockItemId(_mergeId) && !_controller->isClaimed(_mergeId, _isFree) &&
          (_isFree || event.model->isPayPass);
 }
 
@@ -101,7 +101,7 @@ void MergePassCellItem::refreshUI() {
   finishNode->setActive(isClaimed);
   rewardImage->setAlpha(isClaimed ? Taken : 1);
   rewardLabel->setAlpha(isClaimed ? Taken : 1);
-  showClaimable(event.isMergePieceUnlock(_mergeId) && !isClaimed);
+  showClaimable(event.board().IsUnlockItemId(_mergeId) && !isClaimed);
 }
 
 /// With a button below it the reward moves up and gets smaller, its count beside it.
@@ -149,7 +149,7 @@ void MergePassCellItem::lockAnim() {
 void MergePassCell::created() { bindByName(*this); }
 
 void MergePassCell::init(const MergePassData& step, MergePassMainController& pass) {
-  _isUnlock = pass.activity().isMergePieceUnlock(step.mergeId);
+  _isUnlock = pass.activity().board().IsUnlockItemId(step.mergeId);
   mergeIcon->setSprite(pass.activity().getMergeIcon(step.mergeId));
   if (!_isUnlock) mergeIcon->setColour({0.16f, 0.09f, 0.32f, 0.75f});  // a shadow until it is found
   ring_off->setActive(!_isUnlock);
@@ -167,7 +167,7 @@ void MergePassCell::init(const MergePassData& step, MergePassMainController& pas
 
 void MergePassMainController::createAndPopup(std::function<void()> checkNextAction) {
   Ref<MergeActivity> event = MergeActivity::getActivity();
-  if (!event || !event->getPassCfg(event->model->passType, event->model->passActivityIndex)) {
+  if (!event || !event->offers().getPassCfg(event->model->passType, event->model->passActivityIndex)) {
     if (checkNextAction) checkNextAction();
     return;
   }
@@ -188,7 +188,7 @@ void MergePassMainController::Open() {
   _mergeActivity->model->passPopTime = TimeUtil::getTimeStamp();
   refreshUI();
   auto refreshTime = [this] {
-    const int64_t left = _mergeActivity ? _mergeActivity->getPassActLeftTime() : 0;
+    const int64_t left = _mergeActivity ? _mergeActivity->offers().getPassActLeftTime() : 0;
     timeLabel->setText(left < 1 ? LocaleManager::L(EnumTextKey::common_finished)
                                 : TimeUtil::getLetterTime(left / 1000, true));
   };
@@ -207,7 +207,7 @@ void MergePassMainController::refreshUI() {
   refreshLocalizedPrice();
   refreshBuyNode();
   const MergeActivityModel& model = *_mergeActivity->model;
-  for (const MergePassData& step : *_mergeActivity->getPassCfg(model.passType, model.passActivityIndex)) {
+  for (const MergePassData& step : *_mergeActivity->offers().getPassCfg(model.passType, model.passActivityIndex)) {
     Object& row = instantiate(*cellPrefab, scrollView->content().get());
     row.setLocalPosition({0, -StepHeight * (float(_cellList.size()) + 0.5f), 0});
     _cellList.push_back(row.get<MergePassCell>());
@@ -249,7 +249,7 @@ bool MergePassMainController::isClaimed(int mergeId, bool isFree) const {
 }
 
 void MergePassMainController::claim(int mergeId, bool isFree, const Item& item, glm::vec3 place) {
-  _mergeActivity->claimPassStep(mergeId, isFree);
+  _mergeActivity->offers().claimPassStep(mergeId, isFree);
   ProfileManager::Instance().addItem(item.itemType, item.itemCount, "merge_pass",
                                      std::to_string(_mergeActivity->getActivityId()), true, item.itemId);
   BattlePassRewardAnim::createRewardAnim(item, *animNode, place, 0);
@@ -303,7 +303,7 @@ void MergeOfferEntrance::refreshUI() {
 }
 
 int64_t MergeMultiTierEntrance::leftTime(const MergeActivity& event) const {
-  return event.isMultiActFinish() ? 0 : event.getMultiActLeftTime();
+  return event.offers().isMultiActFinish() ? 0 : event.offers().getMultiActLeftTime();
 }
 /// The first parcel is free.
 int MergeMultiTierEntrance::countWaiting(const MergeActivity& event) const {

@@ -169,6 +169,6 @@ class MergePassEntrance : public MergeOfferEntrance {
   void onClickEntrance() override { MergePassMainController::createAndPopup({}); }
 
  protected:
-  int64_t leftTime(const MergeActivity& event) const override { return event.getPassActLeftTime(); }
-  int countWaiting(const MergeActivity& event) const override { return event.getPassUnClaimRewardCount(); }
+  int64_t leftTime(const MergeActivity& event) const override { return event.offers().getPassActLeftTime(); }
+  int countWaiting(const MergeActivity& event) const override { return event.offers().getPassUnClaimRewardCount(); }
 };

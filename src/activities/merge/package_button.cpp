@@ -22,7 +22,7 @@ void MergeOnePackage::Init(MergeMainPopupController& board) {
 
 void MergeOnePackage::refreshUI() {
   if (!_act) return;
-  const int count = _act->model->packageList.Count(), top = _act->GetOneItemIdInPackage();
+  const int count = int(_act->model->packageList.size()), top = _act->board().GetOneItemIdInPackage();
   const eMergePlayType kind = _act->config().play_type;
   const bool isAlwaysThere = kind == eMergePlayType::Basic || kind == eMergePlayType::Stage;
   object().setActive(count > 0 || isAlwaysThere);
@@ -33,7 +33,7 @@ void MergeOnePackage::refreshUI() {
 
 void MergeOnePackage::onClick() {
   if (!_act || _controller->IsScrolling) return;
-  if (_act->GetOneItemIdInPackage() == 0)
+  if (_act->board().GetOneItemIdInPackage() == 0)
     return Tips2Controller::createAndPopup(LocaleManager::L("merge_tips_find_in_level"), object().position(), true);
   _controller->ResetTouchingThreshold = true;
   OnBubbleAnimComplete();

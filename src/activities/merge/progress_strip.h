@@ -62,8 +62,8 @@ class MergeScrollProcess : public Component {
   virtual void refreshProgress(bool isAnim);
   virtual double refreshScroll(bool isAnim);  ///< seconds that the strip moves
   void refreshAllProcessImgStatus();
-  int getTotalLevel() const { return _act->GetTotalLevelWithItemId(MergeMainLine); }
-  int getMaxLevel() const { return _act->getMaxLevelWithItemId(MergeMainLine); }
+  int getTotalLevel() const { return _act->board().GetTotalLevelWithItemId(MergeMainLine); }
+  int getMaxLevel() const { return _act->board().getMaxLevelWithItemId(MergeMainLine); }
   const std::vector<Ref<MergeOneProcessImg>>& images() const { return _images; }
 
  protected:

@@ -16,7 +16,7 @@ void MergeOneItemSubStage::refreshUI() {
   MergeOneItem::refreshUI();
   img_item->object().setSize(glm::vec2(isDoor() ? DoorSize : AnySize));
   img_item->object().setLocalPosition({0, isDoor() ? Rise : 0, 0});
-  if (isDoor() && activity().isAllowGoNextStage()) img_item->setSprite(openDoor);
+  if (isDoor() && activity().board().isAllowGoNextStage()) img_item->setSprite(openDoor);
 }
 
 void MergeOneItemSubStage::resetData() {
@@ -28,7 +28,7 @@ void MergeOneItemSubStage::HandleClickLogic() {
   if (!isDoor()) return MergeOneItem::HandleClickLogic();
   const bool wasShown = bool(_doorBubble);
   Select(true);
-  if (activity().isAllowGoNextStage()) return MergeNextStagePopup::CreateAndPopup();
+  if (activity().board().isAllowGoNextStage()) return MergeNextStagePopup::CreateAndPopup();
   AudioManager::Instance().playEffectSound(AudioNames::merge_door_lock);
   showBubble(!wasShown);
   if (!wasShown) TipsController::showBlackTips(LocaleManager::L("merge_need_key"));
@@ -52,12 +52,12 @@ void MergeOneItemSubStage::showBubble(bool show) {
 // --- the strip ---
 
 int MergeScrollProcessSubStage::aimLevel() const {
-  return MergeActivity::GetItemLevel(_act->config().list_stage_aim.at(size_t(_act->model->curStage - 1)));
+  return MergeItemId(_act->config().list_stage_aim.at(size_t(_act->model->curStage - 1))).level;
 }
 
 int MergeScrollProcessSubStage::getLockLevel() const {
   constexpr int BehindAll = 2;
-  const bool isLast = _act->model->curStage >= _act->GetStageAmount();
+  const bool isLast = _act->model->curStage >= _act->config().stage_amount;
   return isLast ? getMaxLevel() + BehindAll : aimLevel() + 1;
 }
 
@@ -103,11 +103,11 @@ void MergeMainPopupSubStage::created() {
 }
 
 void MergeMainPopupSubStage::initBlocks() {
-  const glm::vec2 size = CellSize * glm::vec2(_act->GetCol(), _act->GetRow());
+  const glm::vec2 size = CellSize * glm::vec2(_act->board().GetCol(), _act->board().GetRow());
   node_window->setSize(size);
   frame->setSize(size + glm::vec2(48, 52));
   MergeMainPopupController::initBlocks();
-  _isAllowShowKeyAnim = !_act->isAllowGoNextStage() && _act->model->curStage < _act->GetStageAmount();
+  _isAllowShowKeyAnim = !_act->board().isAllowGoNextStage() && _act->model->curStage < _act->config().stage_amount;
 }
 
 Ref<MergeOneItem> MergeMainPopupSubStage::findStageItem() const {
@@ -119,7 +119,7 @@ Ref<MergeOneItem> MergeMainPopupSubStage::findStageItem() const {
 
 void MergeMainPopupSubStage::onBoardQuiet() {
   MergeMainPopupController::onBoardQuiet();
-  if (_isAllowShowKeyAnim && CanScroll() && _act->isAllowGoNextStage()) run(this, playKeyAnim());
+  if (_isAllowShowKeyAnim && CanScroll() && _act->board().isAllowGoNextStage()) run(this, playKeyAnim());
 }
 
 /// The key shows itself and flies into the door.

@@ -1,73 +1,61 @@
 // The rules of every merge board: what may be moved and merged, what a tap gives, where new things land.
 
-#include "activities/merge/merge_activity.h"
-#include "assets/locale_manager.h"
-#include "foundation/event_params.h"
-#include "foundation/logging.h"
+#include "activities/merge/merge_play.h"
+
 #include "foundation/util.h"
-#include "ui/widgets/tips.h"
 
 using Type = eMergeItemType;
 using Status = eMergeItemStatus;
 
 namespace {
-
-int idOf(const MergePackageElement& element) {
-  if (auto* id = std::get_if<int>(&element)) return *id;
-  auto* item = std::get_if<MergeItemPointer>(&element);
-  return item && *item ? (*item)->itemId : 0;
-}
-
-void refreshPackage() { EventManager::Instance().TriggerEvent(EventKeys::MergeRefreshPackgeVisibleEvent); }
-
 bool contains(const std::vector<int>& ids, int id) { return std::ranges::count(ids, id) > 0; }
-
 }  // namespace
 
 // --- items ---
 
-eMergeItemType MergeActivity::GetItemType(int itemId) const {
+eMergeItemType MergePlay::GetItemType(int itemId) const {
   return itemId == MergeTestItem ? Type::Test : config().itemData(itemId).type;
-}
-
-std::vector<Item> MergeActivity::GetItemReward(const std::vector<int>& reward) {
-  std::vector<Item> items;
-  for (size_t i = 0; i + 1 < reward.size(); i += 2) items.emplace_back(ItemType(reward[i]), reward[i + 1]);
-  return items;
 }
 
 // --- cells ---
 
-MergeItemPointer MergeActivity::GetVoWithIndex(int index) const {
-  return index >= 0 && index < model->itemList.Count() ? model->itemList[index] : nullptr;
+MergeItemPointer& MergePlay::at(int index) { return _state.itemList.at(size_t(index)); }
+const MergeItemPointer& MergePlay::at(int index) const { return _state.itemList.at(size_t(index)); }
+
+int MergePlay::GetBlockIndex(const MergeItemPointer& item) const {
+  const auto found = std::ranges::find(_state.itemList, item);
+  return !item || found == _state.itemList.end() ? -1 : int(found - _state.itemList.begin());
 }
 
-int MergeActivity::GetCurLockedRowCount() const {
+MergeItemPointer MergePlay::GetVoWithIndex(int index) const {
+  return index >= 0 && index < int(_state.itemList.size()) ? at(index) : nullptr;
+}
+
+int MergePlay::GetCurLockedRowCount() const {
   constexpr int RowsBelow = 2;
-  int total = 0, opened = 0, cells = model->itemList.Count();
+  int total = 0, opened = 0, cells = int(_state.itemList.size());
   for (const MergeRowUnlockData& entry : config().row_unlock) {
     total += entry.row;
     int first = cells - (opened + entry.row + RowsBelow) * GetCol();
     bool isClear = true;
-    for (int i = std::max(first, 0); i < cells && isClear; ++i)
-      isClear = !model->itemList[i] || model->itemList[i]->status == Status::Free;
+    for (int i = std::max(first, 0); i < cells && isClear; ++i) isClear = !at(i) || at(i)->status == Status::Free;
     if (isClear && IsUnlockItemId(entry.itemId)) opened += entry.row;
   }
   return total - opened;
 }
 
-MergeActivity::Range MergeActivity::GetCurItemListEnabledRange() const {
-  int firstRow = config().play_type == eMergePlayType::Dig ? model->curFirstRowDig.get() : GetCurLockedRowCount();
+MergePlay::Range MergePlay::GetCurItemListEnabledRange() const {
+  int firstRow = config().play_type == eMergePlayType::Dig ? _state.curFirstRowDig : GetCurLockedRowCount();
   // Eight rows of six, or seven of seven.
   int shown = config().play_type == eMergePlayType::AreaLock ? 49 : 48;
   return {firstRow * GetCol(), std::min(shown, GetRow() * GetCol())};
 }
 
-std::vector<int> MergeActivity::packWhatLeftTheWindow() {
+std::vector<int> MergePlay::packWhatLeftTheWindow() {
   if (config().play_type == eMergePlayType::Stage) return {};
   Range range = GetCurItemListEnabledRange();
   bool isDig = config().play_type == eMergePlayType::Dig;
-  int first = isDig ? 0 : range.start + range.count, end = isDig ? range.start : model->itemList.Count();
+  int first = isDig ? 0 : range.start + range.count, end = isDig ? range.start : int(_state.itemList.size());
   std::vector<int> emptied;
   for (int i = first; i < end; ++i) {
     MergeItemPointer item = GetVoWithIndex(i);
@@ -78,22 +66,22 @@ std::vector<int> MergeActivity::packWhatLeftTheWindow() {
   return emptied;
 }
 
-std::vector<int> MergeActivity::FindAllEmptyBlockIndex() const {
+std::vector<int> MergePlay::FindAllEmptyBlockIndex() const {
   Range range = GetCurItemListEnabledRange();
   std::vector<int> empty;
-  for (int i = range.start; i < std::min(range.start + range.count, model->itemList.Count()); ++i) {
-    if (!model->itemList[i] && isAreaOpen(i)) empty.push_back(i);
+  for (int i = range.start; i < std::min(range.start + range.count, int(_state.itemList.size())); ++i) {
+    if (!at(i) && isAreaOpen(i)) empty.push_back(i);
   }
   return empty;
 }
 
-bool MergeActivity::TryGetOneEmptyBlockIndex(int& index) const {
+bool MergePlay::TryGetOneEmptyBlockIndex(int& index) const {
   std::vector<int> empty = FindAllEmptyBlockIndex();
   index = empty.empty() ? -1 : empty.front();
   return index >= 0;
 }
 
-bool MergeActivity::TryGetOneEmptyBlockIndexAround(int origin, int& index) const {
+bool MergePlay::TryGetOneEmptyBlockIndexAround(int origin, int& index) const {
   Range range = GetCurItemListEnabledRange();
   if (!range.holds(origin)) return TryGetOneEmptyBlockIndex(index);
   const int rows = GetRow(), columns = GetCol(), row = origin / columns, column = origin % columns;
@@ -101,7 +89,7 @@ bool MergeActivity::TryGetOneEmptyBlockIndexAround(int origin, int& index) const
   auto tryCell = [&](int r, int c) {
     if (index >= 0 || r < 0 || c < 0 || r >= rows || c >= columns) return;
     int cell = r * columns + c;
-    if (range.holds(cell) && !model->itemList[cell] && isAreaOpen(cell)) index = cell;
+    if (range.holds(cell) && !at(cell) && isAreaOpen(cell)) index = cell;
   };
   // Rings around the cell, each clockwise from its upper left corner.
   for (int i = 1; i <= std::max(rows, columns) && index < 0; ++i) {
@@ -113,14 +101,14 @@ bool MergeActivity::TryGetOneEmptyBlockIndexAround(int origin, int& index) const
   return index >= 0;
 }
 
-bool MergeActivity::TryGetOneEmptyBlockIndexForCreateSource(int target, int from, int& index) const {
+bool MergePlay::TryGetOneEmptyBlockIndexForCreateSource(int target, int from, int& index) const {
   auto source = eMergeItemSource(from);
   bool isNear =
       source == eMergeItemSource::Merge || source == eMergeItemSource::Click || source == eMergeItemSource::Dig;
   return isNear ? TryGetOneEmptyBlockIndexAround(target, index) : TryGetOneEmptyBlockIndex(index);
 }
 
-std::vector<int> MergeActivity::neighbours(int index) const {
+std::vector<int> MergePlay::neighbours(int index) const {
   const int columns = GetCol(), row = index / columns, column = index % columns;
   std::vector<int> cells;
   if (row > 0) cells.push_back(index - columns);
@@ -132,7 +120,7 @@ std::vector<int> MergeActivity::neighbours(int index) const {
 
 // --- moves ---
 
-bool MergeActivity::IsAllowMerge(int start, int end) const {
+bool MergePlay::IsAllowMerge(int start, int end) const {
   MergeItemPointer moved = GetVoWithIndex(start), target = GetVoWithIndex(end);
   if (start == end || !moved || !target || moved->status != Status::Free || target->status == Status::Freeze ||
       target->type == Type::Key || !isAreaOpen(start) || !isAreaOpen(end))
@@ -151,21 +139,20 @@ bool MergeActivity::IsAllowMerge(int start, int end) const {
          (isEmpty || !target->isCreator());
 }
 
-bool MergeActivity::isAllowExchange(int start, int end) const {
+bool MergePlay::isAllowExchange(int start, int end) const {
   MergeItemPointer moved = GetVoWithIndex(start), target = GetVoWithIndex(end);
   if (!moved || moved->status != Status::Free || !isAreaOpen(start) || !isAreaOpen(end)) return false;
   if (!target) return true;
   return target->status == Status::Free && target->type != Type::Stage && !IsAllowMerge(start, end);
 }
 
-void MergeActivity::updateVo(MergeOneItemVo& item) {
+void MergePlay::updateVo(MergeOneItemVo& item) {
   const MergeActivityItemData& row = config().itemData(item.itemId);
   item.type = row.type;
   item.curCreateList = row.drawContent();
-  model->touch();
 }
 
-bool MergeActivity::itemLevelUp(int index) {
+bool MergePlay::itemLevelUp(int index) {
   MergeItemPointer item = GetVoWithIndex(index);
   if (!item || item->level() >= getMaxLevelWithItemId(item->itemId)) return false;
   if (item->isCreator() && !item->curCreateList.empty()) return false;
@@ -178,19 +165,19 @@ bool MergeActivity::itemLevelUp(int index) {
   return true;
 }
 
-bool MergeActivity::MoveOneItem(int start, int end) {
+bool MergePlay::MoveOneItem(int start, int end) {
   if (start == end || !IsBlockIndexInCurEnabledRange(start) || !IsBlockIndexInCurEnabledRange(end)) return false;
   MergeItemPointer moved = GetVoWithIndex(start), target = GetVoWithIndex(end);
   if (!moved || moved->status != Status::Free) return false;
   if (target && target->type == Type::Dig) return false;
   if (!target || !IsAllowMerge(start, end)) {
     if (!isAllowExchange(start, end)) return false;
-    model->itemList.SetItem(start, target);
-    model->itemList.SetItem(end, moved);
+    at(start) = target;
+    at(end) = moved;
     return true;
   }
   if (!itemLevelUp(end)) throw std::logic_error(fmt::format("merge item {} can't rise a level", target->itemId));
-  consume(start);
+  Discard(start);
   target->status = Status::Free;
   setTotalLevelWithItemId(target->itemId);
   AddUnlockItemId(target, 0, eMergeItemSource::Default);
@@ -199,7 +186,7 @@ bool MergeActivity::MoveOneItem(int start, int end) {
   return true;
 }
 
-std::vector<MergeItemPointer> MergeActivity::CheckIceBreaking(int index) {
+std::vector<MergeItemPointer> MergePlay::CheckIceBreaking(int index) {
   std::vector<MergeItemPointer> freed;
   if (config().play_type == eMergePlayType::Dig) {
     breakIceAround(index, freed);
@@ -213,40 +200,36 @@ std::vector<MergeItemPointer> MergeActivity::CheckIceBreaking(int index) {
                    (item->type == Type::FreeCreator && isFull);
     item->status = isFreed ? Status::Free : Status::Expose;
     if (isFreed) freed.push_back(item);
-    model->touch();
   }
   return freed;
 }
 
 // --- taps ---
 
-void MergeActivity::consume(int index) {
-  model->itemList[index]->isUsed = true;
-  model->itemList.SetItem(index, nullptr);
-}
-void MergeActivity::Discard(int index) {
-  if (GetVoWithIndex(index)) consume(index);
+bool MergePlay::Discard(int index) {
+  if (!GetVoWithIndex(index)) return false;
+  std::exchange(at(index), nullptr)->isUsed = true;
+  return true;
 }
 
-int MergeActivity::takeLast(MergeOneItemVo& creator) {
+int MergePlay::takeLast(MergeOneItemVo& creator) {
   int id = creator.curCreateList.back();
   creator.curCreateList.pop_back();
-  model->touch();
   return id;
 }
 
-MergeActivity::Tap MergeActivity::tapCreator(int index) {
+MergePlay::Tap MergePlay::tapCreator(int index) {
   MergeItemPointer creator = GetVoWithIndex(index);
   if (creator->curCreateList.empty()) return Tap::Nothing;
   if (int free; !TryGetOneEmptyBlockIndex(free)) return Tap::BoardFull;
   _tempUncreatedList.push_back(takeLast(*creator));
   bool isLast = creator->type == Type::FreeCreator || creator->level() >= getMaxLevelWithItemId(creator->itemId);
-  if (creator->curCreateList.empty() && isLast) consume(index);
+  if (creator->curCreateList.empty() && isLast) Discard(index);
   createItemVoWithTempList(index, eMergeItemSource::Click, 0);
   return Tap::Done;
 }
 
-MergeActivity::Tap MergeActivity::tapOneItem(int index) {
+MergePlay::Tap MergePlay::tapOneItem(int index) {
   MergeItemPointer item = GetVoWithIndex(index);
   if (!item || item->status != Status::Free || !isAreaOpen(index)) return Tap::Nothing;
   switch (item->type) {
@@ -254,8 +237,7 @@ MergeActivity::Tap MergeActivity::tapOneItem(int index) {
     case Type::FreeCreator:
       return tapCreator(index);
     case Type::Reward:
-      consume(index);
-      model->checkSave();  // before it is paid
+      Discard(index);
       return Tap::Done;
     case Type::Stage:
       return isAllowGoNextStage() ? Tap::NextStage : Tap::NeedKey;
@@ -264,43 +246,35 @@ MergeActivity::Tap MergeActivity::tapOneItem(int index) {
     case Type::Dig:
       return tapDig(index);
     case Type::Point:
-      model->AddPoint(config().itemData(item->itemId).rewards.at(0));
-      consume(index);
+      AddPoint(config().itemData(item->itemId).rewards.at(0));
+      Discard(index);
       return Tap::Done;
     default:
       return Tap::Nothing;
   }
 }
 
-bool MergeActivity::UseOneItem(int index) {
-  static constexpr std::pair<Tap, const char*> Reasons[] = {{Tap::NeedKey, "merge_need_key"},
-                                                            {Tap::BoardFull, "merge_tips_board_full"},
-                                                            {Tap::NoRake, "merge_dig_not_enough_tips"},
-                                                            {Tap::GeneratorFull, "merge_tips_item2_gen_claim"}};
-  Tap tap = tapOneItem(index);
-  for (auto [reason, text] : Reasons) {
-    if (tap == reason) TipsController::showBlackTips(LocaleManager::L(text));
-  }
-  return tap == Tap::Done || tap == Tap::NextStage;
-}
-
 // --- new items ---
 
-MergeItemPointer MergeActivity::CreateOneItemVoToItemList(int itemId, int index, eMergeItemSource from) {
-  MergeItemPointer item = model->AddNormalItemVoInList(itemId, index);
+MergeItemPointer MergePlay::CreateOneItemVoToItemList(int itemId, int index, eMergeItemSource from) {
+  MergeItemPointer item = _state.AddNormalItemVoInList(itemId, index);
   item->status = Status::Free;
   AddUnlockItemId(item, 0, from);
-  addUsedItem(itemId);
+  constexpr int LastOfMainLine = 199;
+  int before = 0;
+  _state.usedItems.TryGetValue(itemId % 100, before);
+  if (itemId <= LastOfMainLine) _state.usedItems.SetItem(itemId % 100, before + 1);
   return item;
 }
 
-void MergeActivity::ForceUpdateStatusToFree(const MergeItemPointer& item) {
+void MergePlay::AddOneItemVoToItemList(const MergeItemPointer& item, int index) { at(index) = item; }
+
+void MergePlay::ForceUpdateStatusToFree(const MergeItemPointer& item) {
   item->status = Status::Free;
-  model->touch();
   AddUnlockItemId(item, 0, eMergeItemSource::Default);
 }
 
-void MergeActivity::createItemVoWithTempList(int target, eMergeItemSource from, int to) {
+void MergePlay::createItemVoWithTempList(int target, eMergeItemSource from, int to) {
   if (_tempUncreatedList.empty()) return;
   MergeCreateNewItemEvent news;
   news.sourceBlockIndex = target, news.from = int(from), news.to = to;
@@ -314,126 +288,120 @@ void MergeActivity::createItemVoWithTempList(int target, eMergeItemSource from, 
     news.addPackageItemIdList.push_back(id);
     if (to == 0) PushOneItemInPackage(MergePackageElement(id));
   }
-  EventManager::Instance().TriggerEvent(EventKeys::MergeCreateNewItemEvent, news);
+  tell(std::move(news));
 }
 
 // --- what was found ---
 
-bool MergeActivity::IsUnlockItemId(int itemId) const {
-  if (itemId == 0) return true;
-  auto known = model->unlockItemIdDic.Item(GetItemVariety(itemId));
-  return known && known->Contains(itemId);
-}
-
-bool MergeActivity::AddUnlockItemId(const MergeItemPointer& item, float animDelay, eMergeItemSource from) {
+bool MergePlay::AddUnlockItemId(const MergeItemPointer& item, float animDelay, eMergeItemSource from) {
   if (IsUnlockItemId(item->itemId)) return false;
-  auto& found = model->unlockItemIdDic;
-  if (!found.ContainsKey(item->variety())) found.Add(item->variety(), std::make_shared<ObservableList<int>>());
-  found.Item(item->variety())->Add(item->itemId);
+  std::vector<int> found = _state.unlockItemIdDic.Item(item->variety());
+  found.push_back(item->itemId);
+  _state.unlockItemIdDic.SetItem(item->variety(), std::move(found));
   MergeGetNewItemEvent news;
   news.itemId = item->itemId, news.index = GetBlockIndex(item), news.delay = animDelay, news.from = from;
-  EventManager::Instance().TriggerEvent(EventKeys::MergeGetNewItemEvent, news);
+  tell(news);
   return true;
 }
 
-void MergeActivity::setTotalLevelWithItemId(int itemId) {
+void MergePlay::setTotalLevelWithItemId(int itemId) {
   MergeItemId id(itemId);
-  if (id.level > GetTotalLevelWithItemId(itemId) || !model->totalLevelDic.ContainsKey(id.variety))
-    model->totalLevelDic.SetItem(id.variety, id.level);
+  if (id.level > GetTotalLevelWithItemId(itemId) || !_state.totalLevelDic.ContainsKey(id.variety))
+    _state.totalLevelDic.SetItem(id.variety, id.level);
 }
 
-int MergeActivity::GetTotalLevelWithItemId(int itemId) const {
+int MergePlay::GetTotalLevelWithItemId(int itemId) const {
   int level = 0;
-  return model->totalLevelDic.TryGetValue(GetItemVariety(itemId), level) ? level : 1;
+  return _state.totalLevelDic.TryGetValue(MergeItemId(itemId).variety, level) ? level : 1;
 }
 
 // --- the package ---
 
 /// Pieces that feed the first generator or the rakes never lie in the package.
-bool MergeActivity::isGeneratorCharge(int itemId) const {
+bool MergePlay::isGeneratorCharge(int itemId) const {
   eMergePlayType mode = config().play_type;
   return itemId == MergeCreator1Id && (mode == eMergePlayType::AreaLock || mode == eMergePlayType::Dig);
 }
 
-void MergeActivity::PushOneItemInPackage(const MergePackageElement& element) {
+bool MergePlay::PushOneItemInPackage(const MergePackageElement& element) {
   if (!isGeneratorCharge(idOf(element))) {
-    model->packageList.Push(element);
+    _state.packageList.push_back(element);
     sortPackageList();
   } else if (config().play_type == eMergePlayType::Dig) {
-    model->ChangeRakeAmount(1);
+    ChangeRakeAmount(1);
   } else {
-    model->creator1RestCount += 1;
+    ++_state.creator1RestCount;
   }
-  refreshPackage();
+  tell(MergePackageChanged());
+  return true;
 }
 
-void MergeActivity::PushOneItemInPackage(const std::vector<int>& wonPieces) {
-  eMergePlayType mode = config().play_type;
+bool MergePlay::PushOneItemInPackage(const std::vector<int>& wonPieces) {
+  const eMergePlayType mode = config().play_type;
   for (int id : wonPieces) {
-    Type type = GetItemType(id);
+    const Type type = GetItemType(id);
     if (mode == eMergePlayType::AreaLock) {
-      if (type == Type::AreaCreator1) model->creator1RestCount += 1;
+      _state.creator1RestCount += type == Type::AreaCreator1;
     } else if (mode == eMergePlayType::Dig) {
-      if (type == Type::Rake) model->ChangeRakeAmount(1);
+      if (type == Type::Rake) ChangeRakeAmount(1);
     } else {
-      model->packageList.Push(id);
+      _state.packageList.emplace_back(id);
     }
   }
   if (mode == eMergePlayType::Basic || mode == eMergePlayType::Stage) sortPackageList();
-  refreshPackage();
+  tell(MergePackageChanged());
+  return !wonPieces.empty();
 }
 
-void MergeActivity::sortPackageList() {
+void MergePlay::sortPackageList() {
   std::vector<MergePackageElement> known, fresh;
-  for (const MergePackageElement& element : model->packageList)
+  for (const MergePackageElement& element : _state.packageList)
     (IsUnlockItemId(idOf(element)) ? known : fresh).push_back(element);
   std::ranges::stable_sort(fresh, std::greater(), [](const MergePackageElement& one) { return idOf(one) % 100; });
   fresh.insert(fresh.end(), known.begin(), known.end());
-  model->packageList.copy(&fresh);
+  _state.packageList = std::move(fresh);
 }
 
-int MergeActivity::GetOneItemIdInPackage() const {
-  return model->packageList.Count() == 0 ? 0 : idOf(model->packageList.items().back());
+int MergePlay::GetOneItemIdInPackage() const {
+  return _state.packageList.empty() ? 0 : idOf(_state.packageList.back());
 }
 
-void MergeActivity::MoveItemToPackageWithIndex(int index) {
+void MergePlay::MoveItemToPackageWithIndex(int index) {
   MergeItemPointer item = GetVoWithIndex(index);
   if (!item) return;
   PushOneItemInPackage(item->isCreator() ? MergePackageElement(item) : MergePackageElement(item->itemId));
-  model->itemList.SetItem(index, nullptr);
+  at(index) = nullptr;
 }
 
-int MergeActivity::takeFromPackage() {
+int MergePlay::takeFromPackage() {
   int cell = -1;
-  if (model->packageList.Count() == 0 || !TryGetOneEmptyBlockIndex(cell)) return -1;
-  MergePackageElement top = model->packageList.Pop();
-  if (auto* creator = std::get_if<MergeItemPointer>(&top)) {
+  if (_state.packageList.empty() || !TryGetOneEmptyBlockIndex(cell)) return -1;
+  const MergePackageElement top = _state.packageList.back();
+  _state.packageList.pop_back();
+  if (const auto* creator = std::get_if<MergeItemPointer>(&top)) {
     AddOneItemVoToItemList(*creator, cell);
     AddUnlockItemId(*creator, 0, eMergeItemSource::Package);
   } else {
     CreateOneItemVoToItemList(std::get<int>(top), cell, eMergeItemSource::Package);
   }
-  refreshPackage();
+  tell(MergePackageChanged());
   return cell;
 }
 
 /// A level that was saved in an earlier event may bring what this one doesn't know.
-void MergeActivity::keepWonPieces(std::vector<int> pieces) {
+bool MergePlay::keepWonPieces(std::vector<int> pieces) {
   std::erase_if(pieces, [&](int id) { return !config().getOneItemData(id); });
-  model->cacheCollect.AddRange(pieces);
-  model->checkSave();
+  _state.cacheCollect.insert(_state.cacheCollect.end(), pieces.begin(), pieces.end());
+  return !pieces.empty();
 }
 
-std::vector<int> MergeActivity::takeWonPieces() {
-  std::vector<int> pieces = model->cacheCollect.items();
-  if (pieces.empty()) return pieces;
-  PushOneItemInPackage(pieces);
-  model->cacheCollect.Clear();
-  model->checkSave();
+std::vector<int> MergePlay::takeWonPieces() {
+  std::vector<int> pieces = std::exchange(_state.cacheCollect, {});
+  if (!pieces.empty()) PushOneItemInPackage(pieces);
   return pieces;
 }
 
-std::vector<int> MergeActivity::piecesOfLevel(bool hardLevel) const {
+std::vector<int> MergePlay::piecesOfLevel(bool hardLevel) const {
   const auto& lists = hardLevel ? config().key_hard : config().key_normal;
   if (lists.empty() || !IsNeedCollectInScrowLevel()) return {};
   return lists[size_t(Util::getRandomNum(0, int(lists.size())))];
@@ -441,7 +409,7 @@ std::vector<int> MergeActivity::piecesOfLevel(bool hardLevel) const {
 
 // --- hints ---
 
-MergeItemPointer MergeActivity::GetOneItemVoWhichIsMaxLevelAndHasReward() const {
+MergeItemPointer MergePlay::GetOneItemVoWhichIsMaxLevelAndHasReward() const {
   Range range = GetCurItemListEnabledRange();
   for (int i = range.start; i < range.start + range.count; ++i) {
     MergeItemPointer item = GetVoWithIndex(i);
@@ -452,8 +420,8 @@ MergeItemPointer MergeActivity::GetOneItemVoWhichIsMaxLevelAndHasReward() const 
   return nullptr;
 }
 
-std::vector<MergeItemPointer> MergeActivity::getItems(const std::vector<MergeItemPointer>& items, Type type,
-                                                      Status status) const {
+std::vector<MergeItemPointer> MergePlay::getItems(const std::vector<MergeItemPointer>& items, Type type,
+                                                  Status status) const {
   std::vector<MergeItemPointer> found;
   for (const MergeItemPointer& item : items) {
     if (item && item->type == type && item->status == status && isAreaOpen(GetBlockIndex(item))) found.push_back(item);
@@ -461,7 +429,7 @@ std::vector<MergeItemPointer> MergeActivity::getItems(const std::vector<MergeIte
   return found;
 }
 
-std::vector<MergeItemPointer> MergeActivity::GetTwoItemVoWhichIsKeyAndLockedCreator() const {
+std::vector<MergeItemPointer> MergePlay::GetTwoItemVoWhichIsKeyAndLockedCreator() const {
   Range range = GetCurItemListEnabledRange();
   std::vector<MergeItemPointer> inPlay;
   for (int i = range.start; i < range.start + range.count; ++i) inPlay.push_back(GetVoWithIndex(i));
@@ -483,7 +451,7 @@ std::vector<MergeItemPointer> MergeActivity::GetTwoItemVoWhichIsKeyAndLockedCrea
   return {};
 }
 
-std::vector<MergeItemPointer> MergeActivity::mergingPair(bool withExposed) const {
+std::vector<MergeItemPointer> MergePlay::mergingPair(bool withExposed) const {
   Range range = GetCurItemListEnabledRange();
   auto isCandidate = [&](int cell) {
     MergeItemPointer item = GetVoWithIndex(cell);
