@@ -1,10 +1,9 @@
 #include "rules/level_checks.h"
 
 #include <algorithm>
-#include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/data/fields.h"
-#include "engine/object/angles.h"
+#include "rules/level_objects.h"
 #include "rules/out_degree.h"
 
 namespace {
@@ -18,20 +17,6 @@ struct CheckedLevel {
   const std::string& ownerOf(size_t screw) const {
     static const std::string Nobody = "no piece";
     return screws[screw].pieces.empty() ? Nobody : names[size_t(screws[screw].pieces.front())];
-  }
-};
-
-struct Placed {
-  glm::mat4 matrix{1};
-  glm::quat rotation{1, 0, 0, 0};
-
-  Placed below(const Json& object) const {
-    glm::vec3 position(0), angles(0), scale(1);
-    readValue(memberOf(object, "pos"), position);
-    readValue(memberOf(object, "rot"), angles);
-    if (object.contains("scale")) readValue(object["scale"], scale);
-    glm::quat turn = fromAngles(angles);
-    return {glm::scale(glm::translate(matrix, position) * glm::mat4_cast(turn), scale), rotation * turn};
   }
 };
 

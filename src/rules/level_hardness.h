@@ -1,16 +1,14 @@
 #pragma once
 
-#include <string>
+#include "rules/quick_game.h"
 
-#include "assets/level_tables.h"
-
-/// How some quick games of a level went.
+/// How some quick games of a level went, for each of the `Players`.
 struct LevelHardness {
-  size_t screws = 0, pieces = 0;
-  float won = 0;     ///< share of the games, without any help
-  float parked = 0;  ///< extra holes taken at the worst moment, on average
+  float won[std::size(Players)]{};     ///< share of the games, without any help
+  float parked[std::size(Players)]{};  ///< extra holes taken at the worst moment, on average
+
+  /// What the level asks of the mean of all players: the share of the games that they lose.
+  float asks() const;
 };
 
-/// `plan` is the level's file.
-LevelHardness measureHardness(const std::string& plan, const TableLevelItem& row, const TableDiffcultConfig& difficulty,
-                              int games);
+LevelHardness measureHardness(const LevelSetting& level, int games);

@@ -66,6 +66,8 @@ class LevelGraph {
   std::vector<int> GetPartsBlockScrew(int screw) const;
   /// The pieces to remove for one clear ray to it, as the smallest sets; none when it can be reached.
   std::vector<std::vector<int>> GetRayPartsSubSet(int screw) const;
+  /// Nothing blocks it, and it can be reached.
+  bool isFree(int screw) const { return GetPartsBlockScrew(screw).empty() && GetRayPartsSubSet(screw).empty(); }
   /// Every ray from it meets its own piece: a fault of the model.
   bool isSurrounded(int screw) const { return _surrounded[size_t(screw)]; }
 

@@ -1,10 +1,10 @@
 #include "engine/files/files.h"
-#include "packer/content_overview.h"
 #include "puzzle/color_assigner.h"
 #include "rules/box_choice.h"
+#include "rules/every_level.h"
 #include "rules/level_builder.h"
 #include "rules/level_checks.h"
-#include "rules/level_hardness.h"
+#include "rules/quick_game.h"
 #include "test_world.h"
 
 class Hardness : public TestWorld {};
@@ -14,18 +14,18 @@ TEST_F(Hardness, NoLevelIsHopelessAndHardOnesAskForMore) {
   constexpr int Games = 100;
   constexpr float LeastWon[] = {0.7f, 0.55f, 0.4f};  // normal, hard, super hard
   constexpr float LeastParked[] = {0, 1.2f, 2.2f};
-  std::vector<std::string> problems;
-  ContentOverview content = readOverview(CONTENT_FOLDER, problems);
-  ASSERT_GE(content.tables["level_info"].size(), 60u);
-  for (const Json& entry : content.tables["level_info"]) {
-    TableLevelItem row;
-    readValue(entry, row);
-    TableDiffcultConfig difficulty;
-    difficulty.parse(content.tables[row.difficult_config_ref]);
-    std::string plan = readFile(CONTENT_FOLDER "/levels/" + row.prefabName + ".json").value_or("");
-    LevelHardness level = measureHardness(plan, row, difficulty, Games);
-    EXPECT_GE(level.won, LeastWon[row.difficult]) << row.prefabName;
-    EXPECT_GE(level.parked, LeastParked[row.difficult]) << row.prefabName;
+  const std::vector<LevelSetting> levels = everyLevel();
+  ASSERT_GE(levels.size(), 60u);
+  for (const LevelSetting& setting : levels) {
+    const TableLevelItem& row = setting.row;
+    float won = 0, parked = 0;
+    for (int i = 0; i < Games; ++i) {
+      const QuickGame game = playQuickly(setting, SensiblePlayer);
+      won += float(game.won) / Games;
+      parked += float(game.mostParked) / Games;
+    }
+    EXPECT_GE(won, LeastWon[row.difficult]) << row.prefabName;
+    EXPECT_GE(parked, LeastParked[row.difficult]) << row.prefabName;
   }
 }
 

@@ -1,5 +1,9 @@
 #include "engine/physics/solid.h"
 
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
+#include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
+#include <BulletCollision/NarrowPhaseCollision/btVoronoiSimplexSolver.h>
 #include <LinearMath/btConvexHullComputer.h>
 
 #include <cfloat>
@@ -183,4 +187,21 @@ std::optional<Entry> enters(glm::vec3 origin, glm::vec3 direction, float longest
     if (entry.distance > leaves) return {};
   }
   return entry;
+}
+
+float distanceBetween(const std::vector<glm::vec3>& one, const std::vector<glm::vec3>& other) {
+  auto shapeOf = [](const std::vector<glm::vec3>& points) {
+    btConvexHullShape shape(&points.at(0).x, int(points.size()), sizeof(glm::vec3));
+    shape.setMargin(0);
+    return shape;
+  };
+  const btConvexHullShape first = shapeOf(one), second = shapeOf(other);
+  btVoronoiSimplexSolver solver;
+  btGjkPairDetector detector(&first, &second, &solver, nullptr);
+  btGjkPairDetector::ClosestPointInput places;
+  places.m_transformA.setIdentity();
+  places.m_transformB.setIdentity();
+  btPointCollector nearest;
+  detector.getClosestPoints(places, nearest, nullptr);
+  return nearest.m_hasResult ? std::max(0.0f, nearest.m_distance) : 0;
 }

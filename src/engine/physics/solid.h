@@ -57,3 +57,6 @@ struct Entry {
   glm::vec3 normal{0};
 };
 std::optional<Entry> enters(glm::vec3 origin, glm::vec3 direction, float longest, const Solid& solid);
+
+/// Between the hulls around two sets of points; 0 where they meet.
+float distanceBetween(const std::vector<glm::vec3>& one, const std::vector<glm::vec3>& other);

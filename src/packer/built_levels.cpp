@@ -1,0 +1,31 @@
+#include "packer/built_levels.h"
+
+#include "engine/files/files.h"
+#include "packer/content_overview.h"
+#include "rules/level_builder.h"
+#include "rules/level_checks.h"
+
+std::vector<BuiltLevel> builtLevels(const std::string& contentFolder, std::vector<std::string>& problems, int only) {
+  ContentOverview content = readOverview(contentFolder, problems);
+  std::vector<BuiltLevel> levels;
+  for (const Json& entry : content.tables["level_info"]) {
+    if (only > 0 && readInteger(entry, "id") != only) continue;
+    LevelSetting setting;
+    readValue(entry, setting.row);
+    setting.level = setting.row.levelId;
+    TableDiffcultConfig difficulty;
+    difficulty.parse(content.tables[setting.row.difficult_config_ref]);
+    setting.boxes = setting.boxesUsually = difficulty.dic;
+    setting.boxesAfterRevive = difficulty.reviveDic;
+
+    const std::string& name = setting.row.prefabName;
+    auto plan = LevelPlan::read(readFile(contentFolder + "/levels/" + name + ".json").value_or(""), problems);
+    if (!plan) continue;
+    BundleWriter writer;
+    buildLevel(name, *plan, writer, problems);
+    auto bundle = Bundle::read(writer.write(), name);
+    setting.graph = measureLevel(parseJson(bundle->bytesOf("template", name)));
+    levels.push_back({std::move(setting), std::move(bundle)});
+  }
+  return levels;
+}

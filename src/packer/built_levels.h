@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/bundles/bundle.h"
+#include "rules/level_play.h"
+
+/// A level as the game will have it, for whoever measures it without a scene.
+struct BuiltLevel {
+  LevelSetting setting;
+  std::shared_ptr<Bundle> bundle;
+};
+
+/// The levels of a content folder in the order of play, or the one with that number.
+std::vector<BuiltLevel> builtLevels(const std::string& contentFolder, std::vector<std::string>& problems, int only = 0);
