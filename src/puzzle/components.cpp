@@ -36,5 +36,5 @@ void registerPuzzleComponents() {
   addComponents<LoadingLevelController, LevelCompleteController, ReviveController, LevelFailedController,
                 RetryConfirmController, QuitConfirmController, PauseController, BoosterSuppleController,
                 DifficultShowController, ElementUnlockController, BoosterUnlockController>();
-  Body::collidesOn = layerMask(layerNamed("Part")) | layerMask(layerNamed("PartCube"));
+  Body::collidesOn = layerMask(layerNamed("PartCube"));  // other pieces are set into each other
 }

@@ -12,13 +12,13 @@
 //     { "shape": "drop", "pos": [0.8, 1.2], "size": [0.6, 0.8], "colour": "wood", "screws": 1, "mirror": true }
 //   ] }
 //
-// The model may be 5 or so wide; it is fitted to the screen. Whatever overlaps stands one before the other and hides
-// the screws below: that is the puzzle. A piece that overlaps nothing before it becomes thick, as a body is; what lies
-// whole on another stays thin. `both` puts a piece's twin on the back, so that the model has something to show from
-// there. Screws find their own places, also on the back; missing ones are added until all boxes are full. `level_sheet
-// PICTURE.png LEVEL.json...` shows models from four sides. Every word is explained in level_plan.h.
+// The toy may be 5 or so wide; it is fitted to the screen. It comes out solid: what lies whole on an earlier piece
+// follows its surface like icing, and everything else is a body, set into its neighbours. Half discs, and whatever says
+// `"form": "turned"`, are round as from a lathe, with all that stands on them; a low box across such a body is a ring
+// around it. `behind` paints a piece on the back, `both` on either side: legs, wheels, wings. Screws find their own
+// places; missing ones are added until all boxes are full. `hidden` is the dial of difficulty. `level_sheet
+// PICTURE.png LEVEL.json...` shows toys from four sides. Every word is explained in level_plan.h.
 
-/// Makes a level's bundle out of its plan: lays the pieces one before the other, finds places for the screws, and
-/// refuses a model that can't be taken apart.
+/// Makes a level's bundle out of its plan, and refuses a toy that can't be taken apart.
 void buildLevel(const std::string& name, const LevelPlan& plan, BundleWriter& writer,
                 std::vector<std::string>& problems);

@@ -12,6 +12,7 @@ struct CheckedLevel {
   std::vector<std::string> names;  ///< of the pieces
   std::vector<std::vector<Solid>> pieces;
   std::vector<ScrewPlace> screws;
+  std::vector<std::string> carriers;  ///< what each screw holds besides its own piece
   bool ofBlocks = false;
 
   const std::string& ownerOf(size_t screw) const {
@@ -39,8 +40,24 @@ void collect(const Json& object, const Placed& parent, int piece, CheckedLevel& 
     screw.levelScale = glm::length(glm::vec3(place.matrix[0]));
     screw.scale = glm::vec3(screw.levelScale);
     if (piece >= 0) screw.pieces = {piece};
+    const Json& own = memberOf(object, "Screw");
+    if (own.contains("length")) readValue(own["length"], screw.length);
+    level.carriers.push_back(readText(own, "also"));
   }
   for (const Json& child : memberOf(object, "children")) collect(child, place, piece, level);
+}
+
+/// A long screw goes on into what its own piece stands on.
+void bindToCarriers(CheckedLevel& level, std::vector<std::string>& problems) {
+  for (size_t i = 0; i < level.screws.size(); ++i) {
+    if (level.carriers[i].empty()) continue;
+    auto carrier = std::ranges::find(level.names, level.carriers[i]);
+    if (carrier == level.names.end()) {
+      problems.push_back(fmt::format("a screw of {} holds {}, which isn't there", level.ownerOf(i), level.carriers[i]));
+    } else {
+      level.screws[i].pieces.push_back(int(carrier - level.names.begin()));
+    }
+  }
 }
 
 /// A loose screw holds the block that its tip is in.
@@ -90,7 +107,7 @@ void checkPieces(const CheckedLevel& level, std::vector<std::string>& problems) 
       problems.push_back(level.names[i] + " is held by no screw");
     if (std::ranges::any_of(solid.corners, [](glm::vec3 corner) { return glm::length(corner) > Farthest; }))
       problems.push_back(level.names[i] + " lies too far out");
-    for (size_t j = 0; j < i; ++j) {
+    for (size_t j = 0; level.ofBlocks && j < i; ++j) {  // other toys are of pieces set into each other
       if (runInto(solid, level.pieces[j].front())) problems.push_back(level.names[i] + " runs into " + level.names[j]);
     }
   }
@@ -105,9 +122,7 @@ void checkWaysOut(const CheckedLevel& level, std::vector<std::string>& problems)
       if (std::ranges::count(screw.pieces, int(piece))) continue;
       const Solid& solid = level.pieces[piece].front();
       auto blocks = [&](float part) { return meets(screw.block(), solid, screw.up() * screw.outLength() * part); };
-      if (!level.ofBlocks && meets(screw.block(), solid))
-        problems.push_back(fmt::format("a screw of {} sticks in {}", level.ownerOf(i), level.names[piece]));
-      else if (blocks(1 - Doubt) != blocks(1 + Doubt))
+      if (blocks(1 - Doubt) != blocks(1 + Doubt))
         problems.push_back(
             fmt::format("a screw of {} is blocked by {} by a hair", level.ownerOf(i), level.names[piece]));
     }
@@ -133,6 +148,7 @@ CheckedLevel read(const Json& model, std::vector<std::string>& problems) {
   CheckedLevel level;
   level.ofBlocks = toInteger(memberOf(memberOf(model, "ScrewLevel"), "levelType")) == 1;
   collect(model, Placed(), -1, level);
+  bindToCarriers(level, problems);
   bindToBlocks(level, problems);
   return level;
 }

@@ -62,13 +62,18 @@ float ShapePlan::roundness() const {
   return points.empty() ? std::min(corner, shorter) : corner;
 }
 
+bool ShapePlan::isRound() const {
+  constexpr size_t ManyPoints = 12;
+  return shape == "circle" || shape == "ellipse" || points.size() >= ManyPoints;
+}
+
 std::vector<PiecePlan> LevelPlan::allPieces() const {
   std::vector<PiecePlan> result;
   auto add = [&](PiecePlan piece) {
-    bool both = std::exchange(piece.both, false);
+    piece.isTwin = std::exchange(piece.both, false);
     result.push_back(piece);
     piece.behind = true;
-    if (both) result.push_back(piece);
+    if (piece.isTwin) result.push_back(piece);
   };
   for (const PiecePlan& plan : pieces) {
     for (int i = 0; i < std::max(plan.repeat, 1) * std::max(plan.ring, 1); ++i) {
@@ -187,8 +192,9 @@ class PlanCheck {
     within(place + ".ring", piece.ring, 0, MostCopies);
     within(place + ".step", piece.step, -Far, Far);
     within(place + ".radius", double(piece.radius), 0, Far);
-    within(place + ".front", double(piece.front.value_or(0)), -Far, Far);
     within(place + ".depth", double(piece.depth), 0, Thickest);
+    if (!piece.form.empty() && piece.form != "turned" && piece.form != "flat")
+      report(place + ".form", "neither turned nor flat");
     if (_problems.size() == before) checkScrews(place, piece);
   }
 

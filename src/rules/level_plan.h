@@ -21,13 +21,14 @@ struct ShapePlan {
   }
   Outline outline() const;  ///< around `pos`, turned
   float roundness() const;  ///< the radius of its tightest corner
+  bool isRound() const;     ///< all of it, not only its corners
 };
 
-/// A piece of a model: a plate in that shape. Pieces are written from the back to the front, as one would paint them;
-/// each lies before all that it overlaps.
+/// A piece of a toy, as it is seen from the front. Pieces are written from the back to the front, as one would paint
+/// them.
 struct PiecePlan : ShapePlan {
   Json screws = 2;               ///< how many, or where: [[x, y], ...] seen from `pos`
-  bool behind = false;           ///< lies behind all that it overlaps
+  bool behind = false;           ///< on the back of the toy
   bool both = false;             ///< one before and one behind: wheels, legs, ears
   bool mirror = false;           ///< a second one on the other side of the middle
   int repeat = 1;                ///< so many in a row...
@@ -36,18 +37,19 @@ struct PiecePlan : ShapePlan {
   float radius = 1;              ///< ...at this distance, each turned outwards
   std::vector<ShapePlan> marks;  ///< painted on it, seen from `pos`: eyes, windows, spots
   bool face = false;             ///< its marks are a face: none on the back
-  std::optional<float> front;    ///< where its face lies, when it matters
   float depth = 0;               ///< how thick it is; else as its size asks for
+  std::string form;              ///< "turned": round about its upright middle line; "flat": never so
+  bool isTwin = false;           ///< the other half of `both` is on the other side of the toy
   template <class F>
   void fields(F& f) {
     ShapePlan::fields(f);
     f("screws", screws), f("behind", behind), f("both", both), f("mirror", mirror), f("repeat", repeat);
-    f("step", step), f("ring", ring), f("radius", radius), f("marks", marks), f("face", face), f("front", front),
-        f("depth", depth);
+    f("step", step), f("ring", ring), f("radius", radius), f("marks", marks), f("face", face), f("depth", depth),
+        f("form", form);
   }
 };
 
-/// One file of `content/levels/`: either plates, or blocks in layers from the top down, each a list of rows from the
+/// One file of `content/levels/`: either pieces, or blocks in layers from the top down, each a list of rows from the
 /// back to the front, where letters stand for colours and a dot for nothing.
 struct LevelPlan {
   std::vector<PiecePlan> pieces;

@@ -198,9 +198,9 @@ TEST_F(LevelScreens, OnlyALevelThatWasBegunCountsAsGivenUp) {
     step(120);
     PauseController::createAndPopup("game", {});
     ASSERT_TRUE(press("BasePopup/answers/home"));
-    if (begun) {
-      ASSERT_TRUE(press("BasePopup/answers/yes"));
-    }
+    int questions = 0;  // one for each thing that would be lost
+    while (press("BasePopup/answers/yes")) ++questions;
+    EXPECT_EQ(questions > 0, begun);
     ASSERT_TRUE(isBackHome());
     EXPECT_EQ(givenUp, begun ? 1 : 0);
   }

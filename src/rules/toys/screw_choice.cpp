@@ -1,0 +1,258 @@
+#include <algorithm>
+#include <cfloat>
+
+#include "rules/screw_shape.h"
+#include "rules/toys/screw_seats.h"
+
+namespace {
+
+constexpr float Apart = 2 * ScrewShape::HeadRadius + 0.05f;  // from the middle of one head to that of another
+
+/// Chooses among the seats of all pieces. What carries others must outlast them: for each piece, one screw of its
+/// carrier lies hidden under it, or one of its own is long and holds the carrier as well.
+class ScrewChoice {
+ public:
+  ScrewChoice(Toy& toy, const LevelPlan& plan) : _toy(toy), _plan(plan), _byOrder(toy.size()), _seats(toy.size()) {
+    for (size_t i = 0; i < toy.size(); ++i) _byOrder[size_t(toy.pieces[i].order)] = int(i);
+    for (const ToyPiece& piece : toy.pieces) _wanted += size_t(std::max(1, askedFor(piece)));
+    _wanted = std::max(_wanted, size_t(std::max(0, plan.screws)));
+  }
+
+  void place() {
+    findAllSeats();
+    hideUnderPieces();
+    for (int piece : pieces()) addGiven(piece);
+    for (int piece : pieces()) {
+      if (_toy[piece].screws.empty() && !add(piece)) squeezeIn(piece);
+    }
+    for (int piece : pieces()) {
+      while (int(_toy[piece].screws.size()) < askedFor(_toy[piece]) && _toy.countScrews() < _wanted && add(piece)) {
+      }
+    }
+    fillBoxes();
+    lengthenScrews();
+  }
+
+ private:
+  std::vector<int> pieces() const {
+    std::vector<int> all(_toy.size());
+    for (size_t i = 0; i < all.size(); ++i) all[i] = int(i);
+    return all;
+  }
+  static int askedFor(const ToyPiece& piece) {
+    const Json& screws = piece.plan.screws;
+    return screws.is_array() ? int(screws.size()) : int(toInteger(screws));
+  }
+
+  // --- where they can be ---
+
+  /// A piece without any room for a screw comes out of what swallows it.
+  static void bringOut(ToyPiece& piece) {
+    constexpr float Thicker = 0.05f, Forward = 0.1f, ThickEnough = 0.25f;
+    if (piece.isCover || (!piece.isTurned && piece.half < ThickEnough)) {
+      piece.half += Thicker;
+    } else {
+      piece.height += piece.side * Forward;
+    }
+  }
+
+  void findAllSeats() {
+    constexpr int MostRounds = 10;
+    std::vector<char> tightly(_toy.size());
+    for (int round = 0; round < MostRounds; ++round) {
+      bool isWhole = true;
+      for (int piece : pieces()) {
+        auto& seats = _seats[size_t(piece)];
+        seats = findSeats(_toy, piece, tightly[size_t(piece)]);
+        if (!seats.empty()) continue;
+        isWhole = false, tightly[size_t(piece)] = true;
+        bringOut(_toy[piece]);
+      }
+      if (isWhole) return;
+      _toy.measure();
+    }
+  }
+
+  /// How far it is to the next head.
+  float roomAt(const ToyScrew& screw) const {
+    constexpr float Far = 3;
+    float room = Far;
+    for (const ToyPiece& piece : _toy.pieces) {
+      for (const ToyScrew& other : piece.screws) room = std::min(room, glm::distance(other.place, screw.place));
+    }
+    return room;
+  }
+
+  /// The best seat of a piece, by a worth that is below 0 where none may sit.
+  template <class Worth>
+  const ScrewSeat* bestSeat(int piece, const Worth& worthOf) const {
+    const ScrewSeat* best = nullptr;
+    float most = 0;
+    for (const ScrewSeat& seat : _seats[size_t(piece)]) {
+      if (const float worth = worthOf(seat); worth > most) most = worth, best = &seat;
+    }
+    return best;
+  }
+
+  bool take(int piece, const ScrewSeat* seat) {
+    if (seat) _toy[piece].screws.push_back(seat->screw);
+    return seat != nullptr;
+  }
+
+  // --- under other pieces ---
+
+  /// The plan says how many pieces hide a screw of what carries them. The rest get long screws.
+  void hideUnderPieces() {
+    const float share = _plan.hidden.value_or(0.7f);
+    float due = 0.5f;
+    for (int piece : _byOrder) {
+      due += share;
+      const bool hides = due >= 1;
+      if (hides) --due;
+      if (!hides || !hideUnder(piece)) _loose.push_back(piece);
+    }
+  }
+
+  bool hideUnder(int piece) {
+    constexpr float Least = 0.12f;  // of the head
+    const ScrewSeat* best = nullptr;
+    float most = 0;
+    int carrier = -1;
+    for (int below : pieces()) {
+      if (_toy[below].order <= _toy[piece].order) continue;
+      for (const ToyScrew& screw : _toy[below].screws) {
+        const ScrewPlace place = placeOf(screw);
+        if (meets(place.block(), _toy[piece].solid, place.up() * place.outLength())) return true;  // one does already
+      }
+      const ScrewSeat* seat = bestSeat(below, [&](const ScrewSeat& seat) {
+        const float room = roomAt(seat.screw);
+        if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < Apart) return -1.0f;
+        return seat.covered * 5 + std::min(room, 1.0f) * 0.3f + _toy[below].area * 0.2f;
+      });
+      const float worth = seat ? seat->covered * 5 + _toy[below].area * 0.2f : 0;
+      if (worth > most) most = worth, best = seat, carrier = below;
+    }
+    return take(carrier, best);
+  }
+
+  // --- in sight ---
+
+  bool isPainted(const ToyPiece& piece, const ScrewSeat& seat) const {
+    return distanceToMarks(piece, seat, std::numeric_limits<float>::infinity()) < ScrewShape::HeadRadius * 0.85f;
+  }
+
+  /// To marks that are no larger than `largest`. Those of a face are only on its front.
+  static float distanceToMarks(const ToyPiece& piece, const ScrewSeat& seat, float largest) {
+    constexpr float OnTheRim = 0.2f;
+    float distance = FLT_MAX;
+    if (std::abs(seat.screw.up.z) < OnTheRim || (seat.screw.isBehind && piece.plan.face)) return distance;
+    for (const ShapePlan& mark : piece.plan.marks) {
+      if (mark.size.x < largest)
+        distance = std::min(distance, -depthIn(mark.outline(), glm::vec2(seat.screw.place) - piece.plan.pos));
+    }
+    return distance;
+  }
+
+  /// One more screw: on a face rather than on the rim, far from others, some behind.
+  bool add(int index) {
+    const ToyPiece& piece = _toy[index];
+    const auto isSeen = [](bool behind) {
+      return [behind](const ToyScrew& screw) { return !screw.isHidden && screw.isBehind == behind; };
+    };
+    const bool isBackDue =
+        std::ranges::count_if(piece.screws, isSeen(false)) > std::ranges::count_if(piece.screws, isSeen(true)) * 2;
+    const float forBack = isBackDue ? 0.35f : -0.3f, forHidden = wantsMoreHidden() ? 1.5f : -0.1f;
+    return take(index, bestSeat(index, [&](const ScrewSeat& seat) {
+                  constexpr float MostlyCovered = 0.7f, Eye = 1;
+                  const bool isFree = seat.under.empty();
+                  if (isFree ? seat.covered > 0 || isPainted(piece, seat) : seat.covered < MostlyCovered) return -1.0f;
+                  float room = roomAt(seat.screw);
+                  if (room < Apart) return -1.0f;
+                  room = std::min(room, 0.3f + distanceToMarks(piece, seat, Eye) * 2);
+                  return 1 + std::min(room, 1.2f) + std::abs(seat.screw.up.z) * 1.1f +
+                         (seat.screw.isBehind ? forBack : 0) + (isFree ? 0 : forHidden);
+                }));
+  }
+
+  /// Above the usual share, screws hide as well that no piece needs for its carrier.
+  bool wantsMoreHidden() const {
+    constexpr float Usual = 0.7f, MostOfAll = 0.75f;
+    const float share = std::clamp((_plan.hidden.value_or(Usual) - Usual) / (1 - Usual), 0.0f, 1.0f) * MostOfAll;
+    int hidden = 0;
+    for (const ToyPiece& piece : _toy.pieces) hidden += int(std::ranges::count_if(piece.screws, &ToyScrew::isHidden));
+    return float(hidden) < share * float(_wanted);
+  }
+
+  /// Each piece needs one, however small it is.
+  void squeezeIn(int index) {
+    take(index, bestSeat(index, [&](const ScrewSeat& seat) {
+           return 2 + std::min(roomAt(seat.screw), 0.5f) * 4 - (isPainted(_toy[index], seat) ? 0.4f : 0) +
+                  std::abs(seat.screw.up.z) * 0.2f - (seat.under.empty() ? seat.covered : 0.3f);
+         }));
+  }
+
+  /// Where the plan says, on the side that the piece shows, or as near as can be.
+  void addGiven(int index) {
+    const ToyPiece& piece = _toy[index];
+    if (!piece.plan.screws.is_array()) return;
+    std::vector<glm::vec2> places;
+    readValue(piece.plan.screws, places);
+    for (glm::vec2 place : places) {
+      place += piece.plan.pos;
+      const ToyScrew wanted{_toy.surface(index, place, piece.side), _toy.normal(index, place, piece.side),
+                            piece.side == Back};
+      if (auto seat = seatAt(_toy, index, wanted)) _seats[size_t(index)].push_back(std::move(*seat));
+      take(index, bestSeat(index, [&](const ScrewSeat& seat) {
+             constexpr float Farthest = 100;
+             const bool isDoubtful = seat.covered != (seat.under.empty() ? 0 : 1);  // half in sight
+             if (isDoubtful || seat.screw.isBehind != wanted.isBehind || roomAt(seat.screw) < Apart) return -1.0f;
+             return Farthest - glm::distance(glm::vec2(seat.screw.place), place);
+           }));
+    }
+  }
+
+  /// What is missing until there are enough, and all boxes full, goes onto the pieces with the most room.
+  void fillBoxes() {
+    while (_toy.countScrews() < _wanted || _toy.countScrews() % ScrewsInBox != 0) {
+      std::vector<int> byRoom = _byOrder;
+      std::ranges::stable_sort(byRoom, std::greater(),
+                               [&](int piece) { return _toy[piece].area / float(_toy[piece].screws.size() + 1); });
+      if (std::ranges::none_of(byRoom, [&](int piece) { return add(piece); })) return;  // the checks will tell
+    }
+  }
+
+  // --- long ones ---
+
+  /// What a piece stands on: of all that it touches, the one that stays longest.
+  int carrierOf(int piece) const {
+    int carrier = -1;
+    for (int other : pieces()) {
+      if (_toy[other].order <= _toy[piece].order || !_toy.touch(other, piece)) continue;
+      if (carrier < 0 || _toy[other].order > _toy[carrier].order) carrier = other;
+    }
+    return carrier;
+  }
+
+  void lengthenScrews() {
+    for (int piece : _loose) {
+      const int carrier = carrierOf(piece);
+      auto& screws = _toy[piece].screws;
+      if (carrier < 0 || screws.empty()) continue;
+      auto best = std::ranges::max_element(screws, {}, [&](const ToyScrew& screw) {
+        return screw.carrier >= 0 ? 0 : canBeLong(_toy, piece, screw, carrier) ? 2 : 1;
+      });
+      if (best->carrier < 0) best->carrier = carrier;
+    }
+  }
+
+  Toy& _toy;
+  const LevelPlan& _plan;
+  std::vector<int> _byOrder;
+  std::vector<std::vector<ScrewSeat>> _seats;
+  std::vector<int> _loose;  ///< pieces under which nothing of their carrier is hidden
+  size_t _wanted = 0;
+};
+
+}  // namespace
+
+void placeScrews(Toy& toy, const LevelPlan& plan) { ScrewChoice(toy, plan).place(); }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "rules/out_degree.h"
+#include "rules/toys/toy.h"
+
+/// A place on a piece where a screw can be.
+struct ScrewSeat {
+  ToyScrew screw;
+  std::vector<int> under;  ///< pieces that must go first
+  float covered = 0;       ///< share of its head that nobody sees
+};
+
+/// All that there is room for. Of a piece that has none, `tightly` also those near its edge.
+std::vector<ScrewSeat> findSeats(const Toy& toy, int piece, bool tightly);
+std::optional<ScrewSeat> seatAt(const Toy& toy, int piece, const ToyScrew& screw);
+
+/// A long screw comes out far, and what it passes must be gone by then.
+bool canBeLong(const Toy& toy, int piece, const ToyScrew& screw, int carrier);
+
+ScrewPlace placeOf(const ToyScrew& screw);
+/// Turned so that what is cut into its head stands upright. In degrees, as objects have them.
+glm::vec3 anglesOf(const ToyScrew& screw);

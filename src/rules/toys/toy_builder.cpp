@@ -1,0 +1,56 @@
+#include "rules/toys/toy_builder.h"
+
+#include "engine/drawing/assets.h"
+#include "rules/level_objects.h"
+#include "rules/toys/screw_seats.h"
+#include "rules/toys/toy_meshes.h"
+
+namespace {
+
+std::string nameOf(const Toy& toy, int index) {
+  const PiecePlan& plan = toy[index].plan;
+  return fmt::format("{} {} (piece{})", plan.colour, plan.points.empty() ? plan.shape : "plate", index);
+}
+
+Json screwObject(const Toy& toy, const ToyScrew& screw, glm::vec3 origin) {
+  Json object = screwJson(screw.place - origin, anglesOf(screw));
+  if (screw.carrier >= 0) object["Screw"] = {{"length", ToyScrew::LongLength}, {"also", nameOf(toy, screw.carrier)}};
+  return object;
+}
+
+Json pieceObject(const Toy& toy, int index, BundleWriter& writer, std::vector<std::string>& problems) {
+  const ToyPiece& piece = toy[index];
+  const std::string mesh = fmt::format("piece{}", index);
+  writer.add("mesh", mesh, packMesh(pieceMesh(toy, index)));
+  Json colours{colourText(piece.plan.colour, problems)};
+  for (const ShapePlan& mark : piece.plan.marks) colours.push_back(colourText(mark.colour, problems));
+  std::vector<glm::vec3> corners = piece.solid.corners;
+  for (glm::vec3& corner : corners) corner -= piece.origin();
+  Json screws = Json::array();
+  for (const ToyScrew& screw : piece.screws) screws.push_back(screwObject(toy, screw, piece.origin()));
+  return {{"name", nameOf(toy, index)},
+          {"layer", "Part"},
+          {"pos", writeValue(piece.origin())},
+          {"Part", piece.maySwing ? Json::object() : Json{{"canRotate", false}}},
+          {"PartMesh", Json::object()},
+          {"MeshRenderer", {{"mesh", mesh}, {"colours", colours}}},
+          {"Body", Json::object()},
+          {"HullCollider", {{"points", writeValue(corners)}}},
+          {"children", screws}};
+}
+
+}  // namespace
+
+BuiltToy buildToy(const LevelPlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
+  Toy toy = layOutPieces(plan);
+  turnShapes(toy);
+  joinPieces(toy);
+  orderPieces(toy);
+  placeScrews(toy, plan);
+  BuiltToy built;
+  for (size_t i = 0; i < toy.size(); ++i) {
+    built.pieces.push_back(pieceObject(toy, int(i), writer, problems));
+    for (glm::vec3 corner : toy.pieces[i].solid.corners) built.reach = glm::max(built.reach, glm::abs(corner));
+  }
+  return built;
+}
