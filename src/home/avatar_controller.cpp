@@ -76,8 +76,7 @@ void AvatarController::Open() {
   std::vector<int> frames = wardrobe(profile().frameCount, {});
   if (BattlePassActivity::getBattlePassActivity()) frames.push_back(AvatarFrame::PassFrame);
   for (int frame : profile().getFrameList()) frames.push_back(frame);
-  auto& freshFrames = profile().newFrameList;
-  auto& freshAvatars = profile().newAvatarList;
+  const std::vector<int> freshFrames = profile().newFrameList, freshAvatars = profile().newAvatarList;
   _avatarItemList = fill(*avatarScroll, wardrobe(profile().avatarCount, profile().getAvatarList()),
                          AvatarItem::Type::Avatar, freshAvatars.empty() ? _avatarId : freshAvatars.front());
   _frameItemList =
@@ -85,10 +84,9 @@ void AvatarController::Open() {
   showTab(freshAvatars.empty() && (!freshFrames.empty() || BattlePassActivity::showNewFrame()) ? 1 : 0);
 
   // Their marks stay until this page is closed; nobody else needs them any more.
-  for (auto [fresh, key] : {std::pair(&freshFrames, "newFrameList"), {&freshAvatars, "newAvatarList"}}) {
-    if (fresh->empty()) continue;
-    fresh->clear();
-    LocalStorage::DeleteKey(key);
+  for (auto* fresh : {&profile().newFrameList, &profile().newAvatarList}) {
+    if (!fresh->isSaved()) continue;
+    fresh->forget();
     EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
   }
 }

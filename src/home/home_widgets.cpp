@@ -49,7 +49,7 @@ void AvatarNodeController::refreshAvatar() {
 void AvatarNodeController::refreshAvatarMark() {
   const ProfileManager& profile = ProfileManager::Instance();
   size_t fresh =
-      profile.newAvatarList.size() + profile.newFrameList.size() + (BattlePassActivity::showNewFrame() ? 1 : 0);
+      profile.newAvatarList.get().size() + profile.newFrameList.get().size() + (BattlePassActivity::showNewFrame() ? 1 : 0);
   if (profile.subscriptionId >= 1 && StoreManager::VipOldFrame() == 0) ++fresh;
   avatarMarkLabel->setText(std::to_string(fresh));
   avatarMarkNode->setActive(fresh > 0);

@@ -7,49 +7,13 @@
 
 #include "foundation/item.h"
 #include "foundation/rank_info.h"
+#include "foundation/saved_value.h"
 #include "foundation/singleton.h"
 
-/// Everything that the game remembers about the player outside a level. Each value is its own key in the store, and
-/// whoever changes one writes it in the same call; the change is told after it is stored.
+/// Everything that the game remembers about the player outside a level. Each value is its own key in the store,
+/// declared once at the end of this class; a change is told after it is stored.
 class ProfileManager : public Singleton<ProfileManager> {
  public:
-  /// A number that must never be lost or negative: each change is on disk when `set` returns.
-  class SafeData {
-   public:
-    explicit SafeData(const char* key) : _key(key) {}
-    void load(int defaultValue);
-    int get() const { return _value; }
-    void set(int value);
-
-   private:
-    const char* _key;
-    int _value = 0;
-  };
-
-  struct ProfileData {
-    std::string _profileId;
-    SafeData _curLevelData{"SafeLevel"}, _moneyData{"SafeMoney"}, _addHoleData{"SafeAddHole"},
-        _hammerData{"SafeHammer"}, _cleanerData{"SafeCleaner"}, _rocketData{"SafeRocket"};
-    int _energy = 0;
-    int64_t _nextEnergyTime = 0, _unlimitedEnergyStartTime = 0, _unlimitedEnergyTime = 0;  // unix seconds
-    int _iapTotal = 0, _iapCount = 0;
-    int _lastLoginDay = -1, _continuedLoginDay = 0, _isClaimReward = 0, _adsPopTimes = 0;
-    int _createDay = 0;
-    std::string _createTime;
-    int _avatarId = -1, _avatarFrame = 1;
-    std::string _playerName;
-    int _piggyBankCoin = 0;
-    int _daily_wheel_ad_times = 0, _daily_wheel_day = 0, _daily_wheel_free_level = 0, _daily_wheel_free_claim = 0;
-    int _BattlePassNew = 0;
-    int _daily_reward_day = 0, _daily_reward_ad_times = 0;
-    int64_t _daily_reward_free_next_time = 0;
-    int _curLevelEnter = 0, _pinballGuideStatus = 0;
-    std::vector<int> _frameList, _avatarList;
-    int encourage_max_combo = 0;
-    std::string encourage_start_content, encourage_revive_content, pop_times_one_day;
-    std::map<int, std::array<std::string, 8>> pre_show_dic;
-  };
-
   /// What an event will be, for its preview on the home screen: id, name, status ("0" not yet, "1" previewable,
   /// "2" open), preview level, open level, start, end, resource root.
   using PreShowData = std::array<std::string, 8>;
@@ -60,14 +24,14 @@ class ProfileManager : public Singleton<ProfileManager> {
   int checkInternet = 1;
   int avatarCount = 12, frameCount = 9;
   int passActiveId = 0, subscriptionId = 0;
-  std::vector<int> newFrameList, newAvatarList;
+  SavedValue<std::vector<int>> newFrameList{"newFrameList"}, newAvatarList{"newAvatarList"};  ///< not looked at yet
   int PiggyBankChangedValue = 0;
 
   /// Reads the profile, or makes a new player's. Once a process, by the start-up.
   void initDataFromLocal();
 
   // --- level ---
-  int getCurLevel() const { return _profileData._curLevelData.get(); }
+  int getCurLevel() const { return _curLevel; }
   void setCurLevel(int curLevel);
   void addCurLevel();
   std::pair<int, int> convertToCfgLevel(int level) const;  ///< the row that it plays, and how often levels came round
@@ -75,57 +39,57 @@ class ProfileManager : public Singleton<ProfileManager> {
   void setCurLevelEnter(const std::string& position);
 
   // --- who the player is ---
-  const std::string& getProfileId() const { return _profileData._profileId; }
-  const std::string& getServerPlayerId() const { return getProfileId(); }
-  int getCreateDay() const { return _profileData._createDay; }
-  const std::string& getCreateTime() const { return _profileData._createTime; }
-  const std::string& getPlayerName() const { return _profileData._playerName; }
+  std::string getProfileId() const { return _profileId; }
+  std::string getServerPlayerId() const { return getProfileId(); }
+  int getCreateDay() const { return _createDay; }
+  std::string getCreateTime() const { return _createTime; }
+  std::string getPlayerName() const;  ///< one made of the device's id until the player chooses another
   void setPlayerName(const std::string& playerName);
-  int getAvatarId() const { return _profileData._avatarId; }
-  int getAvatarFrame() const { return _profileData._avatarFrame; }
+  int getAvatarId() const { return _avatarId; }
+  int getAvatarFrame() const { return _avatarFrame; }
   int getNameColorId() const;
-  int getBattlePassNew() const { return _profileData._BattlePassNew; }  ///< 1: its lessons are still to come
+  int getBattlePassNew() const { return _battlePassNew; }  ///< 1: its lessons are still to come
   void setAvatarId(int avatarId);
   /// A frame that is put back after a special one had been worn must still be the player's to wear.
   void setAvatarFrame(int avatarFrame, bool isOldFrame);
   bool hasAvatarIcon(int avatarId) const;
   bool hasAvatarFrame(int frameId) const;
-  const std::vector<int>& getAvatarList() const { return _profileData._avatarList; }
-  const std::vector<int>& getFrameList() const { return _profileData._frameList; }
+  std::vector<int> getAvatarList() const { return _avatars; }
+  std::vector<int> getFrameList() const { return _frames; }
 
   // --- days ---
-  int getlastLoginDay() const { return _profileData._lastLoginDay; }
+  int getlastLoginDay() const { return _lastLoginDay; }
   void setLastLoginDay(int day);
-  int getContinuedLoginDay() const { return _profileData._continuedLoginDay; }
+  int getContinuedLoginDay() const { return _continuedLoginDay; }
   void setContinuedLoginDay(int day);
-  int getIsClaimReward() const { return _profileData._isClaimReward; }
+  int getIsClaimReward() const { return _isClaimReward; }
   void setIsClaimReward(int isClaim);
   /// Rolls the login day by the server's clock; -1 for today, a day for developers.
   void initDailyBouns(int debugday = -1);
   void debugDailyBonus(int day) { initDailyBouns(day); }
   void initAdsPopTimes();
-  int getAdsPopTimes() const { return _profileData._adsPopTimes; }
+  int getAdsPopTimes() const { return _adsPopTimes; }
   void setAdsPopTimes(int times);
   void initDailyWheel();
-  int getDailyWheelAdTimes() const { return _profileData._daily_wheel_ad_times; }
+  int getDailyWheelAdTimes() const { return _wheelAdTimes; }
   void setDailyWheelAdTimes(int times);
-  int getDailyWheelFreeLevel() const { return _profileData._daily_wheel_free_level; }
+  int getDailyWheelFreeLevel() const { return _wheelFreeLevel; }
   int getDailyWheelTarget() const;  ///< levels to win for the next free spin
   void addDailyWheelFreeLevel();
-  int getDailyWheelFreeClaim() const { return _profileData._daily_wheel_free_claim; }
+  int getDailyWheelFreeClaim() const { return _wheelFreeClaim; }
   void claimDailyWheelFree();
   void initDailyReward();
-  int64_t getDailyRewardFreeNextTime() const { return _profileData._daily_reward_free_next_time; }
+  int64_t getDailyRewardFreeNextTime() const { return _rewardFreeNextTime; }
   void setDailyRewardFreeNextTime(int64_t timeStamp);
-  int getDailyRewardAdTimes() const { return _profileData._daily_reward_ad_times; }
+  int getDailyRewardAdTimes() const { return _rewardAdTimes; }
   void setDailyRewardAdTimes(int times);
   /// Closes an unlimited-energy window that is over, or that a clock set back has left in the future.
   void checkLimitedTimeItemsExpired();
 
   // --- purchases ---
-  int getIapCount() const { return _profileData._iapCount; }
+  int getIapCount() const { return _iapCount; }
   bool isPayer() const { return getIapCount() > 0; }
-  int getIapTotal() const { return _profileData._iapTotal; }  ///< cents
+  int getIapTotal() const { return _iapTotal; }  ///< cents
   void addIapInfo(int cent);
   void debugResetIapInfo();
   void setRemoveAdFlag();
@@ -148,28 +112,28 @@ class ProfileManager : public Singleton<ProfileManager> {
   const std::string& getLocalRankCountry() const { return _localRankCountry; }
 
   // --- piggy bank ---
-  int getPiggyBankCoin() const { return _profileData._piggyBankCoin; }
+  int getPiggyBankCoin() const { return _piggyBankCoin; }
   void addPiggyBankCoin(int difficultFactor);
   void setPigBankCoin(int value);
   void clearPiggyBankCoin() { setPigBankCoin(0); }
 
   // --- small records of other rooms ---
-  int getPinballGuideStatus() const { return _profileData._pinballGuideStatus; }
+  int getPinballGuideStatus() const { return _pinballGuideStatus; }
   void setPinballGuideStatus(int status);
-  int getEncourageMaxCombo() const { return _profileData.encourage_max_combo; }
+  int getEncourageMaxCombo() const { return _encourageMaxCombo; }
   void updateEncourageMaxCombo(int curMaxCombo);
-  const std::string& getEncourgeStartContent() const { return _profileData.encourage_start_content; }
+  std::string getEncourgeStartContent() const { return _encourageStart; }
   void setEncourgeStartContent(const std::string& value);
-  const std::string& getEncourgeReviveContent() const { return _profileData.encourage_revive_content; }
+  std::string getEncourgeReviveContent() const { return _encourageRevive; }
   void setEncourgeReviveContent(const std::string& value);
-  const std::string& getPopTimeOneDay();
+  std::string getPopTimeOneDay() const { return _popTimes; }
   void setPopTimeOneDay(const std::string& value);
-  const std::map<int, PreShowData>& getPreShowDic() const { return _profileData.pre_show_dic; }
+  const std::map<int, PreShowData>& getPreShowDic() const { return _preShow; }
   PreShowData& getOnePreShowData(int activityid);
   void setOnePreShowData(const std::vector<std::string>& data);
 
   // --- coins ---
-  int getMoney() const { return _profileData._moneyData.get(); }
+  int getMoney() const { return _money; }
   void setMoney(int value);
   void addMoney(int value, const std::string& reason, const std::string& param, bool triggerEvent, bool trackLog);
   /// Does nothing when there are not enough: callers look first, and open the shop themselves.
@@ -178,10 +142,10 @@ class ProfileManager : public Singleton<ProfileManager> {
   void addInitCoins(int coins);
 
   // --- boosters ---
-  int getAddHoleCount() const { return _profileData._addHoleData.get(); }
-  int getCleanerCount() const { return _profileData._cleanerData.get(); }
-  int getHammerCount() const { return _profileData._hammerData.get(); }
-  int getRocketCount() const { return _profileData._rocketData.get(); }
+  int getAddHoleCount() const { return _addHoles; }
+  int getCleanerCount() const { return _cleaners; }
+  int getHammerCount() const { return _hammers; }
+  int getRocketCount() const { return _rockets; }
   int getBoosterCount(ItemType itemType) const;
   void setAddHoleCount(int value) { setBooster(ItemType::AddHole, value); }
   void setCleanerCount(int value) { setBooster(ItemType::Cleaner, value); }
@@ -209,7 +173,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   }
 
   // --- energy ---
-  int getEnergy() const { return _profileData._energy; }
+  int getEnergy() const { return _energy; }
   void setEnergy(int value);
   void costEnergy(int value, const std::string& reason, const std::string& param);
   void addEnergy(int energy, const std::string& reason, const std::string& param, bool resetNextTime);
@@ -217,7 +181,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   void payLevel(const std::string& reason);
   void levelUnderWay();
   void returnLevelEnergy(bool alsoWhenUnderWay = false);
-  int64_t getNextEnergyTime() const { return _profileData._nextEnergyTime; }  ///< unix seconds; 0: none is due
+  int64_t getNextEnergyTime() const { return _nextEnergyTime; }  ///< unix seconds; 0: none is due
   /// Turns the time that has passed into points. Whoever shows energy calls it each second.
   void recoverEnergy();
   void updateBattlePassActive(int activePassId);
@@ -240,15 +204,39 @@ class ProfileManager : public Singleton<ProfileManager> {
   void tellFirstThings();
   void readRankList(RankList& list, const Json& rows, int selfRank, int size);
   void climb(RankList& list, int newLevel);
-  SafeData* booster(ItemType itemType);
+  SavedCount* booster(ItemType itemType);
   void setBooster(ItemType itemType, int value);
   void addBooster(ItemType itemType, int value, const std::string& reason, const std::string& param, bool triggerEvent);
   void costBooster(ItemType itemType, int value, const std::string& reason, const std::string& param);
   void setNextEnergyTime(int64_t seconds);
-  void addToWardrobe(int itemId, std::vector<int>& owned, const char* key, std::vector<int>& fresh,
-                     const char* freshKey);
+  void addToWardrobe(int itemId, SavedValue<std::vector<int>>& owned, SavedValue<std::vector<int>>& fresh);
 
-  ProfileData _profileData;
+  SavedCount _curLevel{"SafeLevel", 1}, _money{"SafeMoney", 0};
+  SavedCount _addHoles{"SafeAddHole", 1}, _hammers{"SafeHammer", 1}, _cleaners{"SafeCleaner", 1},
+      _rockets{"SafeRocket", 1};
+  SavedValue<int> _energy{"energy", 5};
+  SavedValue<int64_t> _nextEnergyTime{"nextEnergyTime"};
+  SavedValue<int> _unlimitedEnergyStart{"unlimitedEnergyStartTime"}, _unlimitedEnergyEnd{"unlimitedEnergyTime"};
+  SavedValue<int> _iapTotal{"iapTotal"}, _iapCount{"iapCount"};  // the first in cents
+  SavedValue<int> _createDay{"createDay"}, _curLevelEnter{"curLevelEnter"}, _battlePassNew{"BattlePassNew"};
+  SavedValue<std::string> _createTime{"createTime"}, _profileId{"profileId"}, _playerName{"playerName"};
+  SavedValue<int> _avatarId{"avatarId", -1}, _avatarFrame{"avatarFrame", 1};
+  SavedValue<std::vector<int>> _avatars{"avatar"}, _frames{"frame"};
+  SavedValue<int> _lastLoginDay{"lastLoginDay", -1}, _continuedLoginDay{"continuedLoginDay"};
+  SavedValue<int> _isClaimReward{"isClaimReward"}, _adsPopTimes{"adsPopTimes"};
+  SavedValue<int> _wheelDay{"daily_wheel_day"}, _wheelAdTimes{"daily_wheel_ad_times"};
+  SavedValue<int> _wheelFreeLevel{"daily_wheel_free_level"}, _wheelFreeClaim{"daily_wheel_free_claim"};
+  SavedValue<int> _rewardDay{"daily_reward_day"}, _rewardAdTimes{"daily_reward_ad_times"};
+  SavedValue<int64_t> _rewardFreeNextTime{"daily_reward_free_next_time"};
+  SavedValue<int> _piggyBankCoin{"piggyBankCoin"}, _pinballGuideStatus{"pinballGuideStatus"};
+  SavedValue<int> _removeAds{"remove_ad"}, _removeBanner{"remove_banner"};
+  SavedValue<int> _encourageMaxCombo{"encourage_max_combo"};
+  SavedValue<std::string> _encourageStart{"encourage_start_content"}, _encourageRevive{"encourage_revive_content"};
+  SavedValue<std::string> _popTimes{"pop_times_one_day", "0_0_0"};
+  enum LevelPoint { None, Paid, Used };
+  SavedValue<int> _levelEnergy{"levelEnergy"};  // what became of the point for the last level: a `LevelPoint`
+
+  std::map<int, PreShowData> _preShow;
   RankList _global, _local;
   std::string _localRankCountry;
 };

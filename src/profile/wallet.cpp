@@ -10,14 +10,14 @@
 // --- coins ---
 
 void ProfileManager::setMoney(int value) {
-  _profileData._moneyData.set(value);
+  _money = value;
   EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
 }
 
 void ProfileManager::addMoney(int value, const std::string& reason, const std::string& param, bool triggerEvent,
                               bool trackLog) {
   int balance = storable(int64_t(getMoney()) + value);
-  _profileData._moneyData.set(balance);
+  _money = balance;
   if (triggerEvent) EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
   if (trackLog) tell(WalletChanged(ItemType::Coin, reason, balance, value, param));
 }
@@ -35,28 +35,28 @@ void ProfileManager::addInitCoins(int coins) {
 
 // --- boosters ---
 
-ProfileManager::SafeData* ProfileManager::booster(ItemType itemType) {
+SavedCount* ProfileManager::booster(ItemType itemType) {
   switch (itemType) {
     case ItemType::AddHole:
-      return &_profileData._addHoleData;
+      return &_addHoles;
     case ItemType::Cleaner:
-      return &_profileData._cleanerData;
+      return &_cleaners;
     case ItemType::Hammer:
-      return &_profileData._hammerData;
+      return &_hammers;
     case ItemType::Rocket:
-      return &_profileData._rocketData;
+      return &_rockets;
     default:
       return nullptr;
   }
 }
 
 int ProfileManager::getBoosterCount(ItemType itemType) const {
-  const SafeData* counter = const_cast<ProfileManager*>(this)->booster(itemType);
+  const SavedCount* counter = const_cast<ProfileManager*>(this)->booster(itemType);
   return counter ? counter->get() : 0;
 }
 
 void ProfileManager::setBooster(ItemType itemType, int value) {
-  booster(itemType)->set(value);
+  *booster(itemType) = value;
   ItemChangeParam change;
   change.itemType = itemType;
   EventManager::Instance().TriggerEvent(EventKeys::ItemChanged, change);
@@ -65,7 +65,7 @@ void ProfileManager::setBooster(ItemType itemType, int value) {
 void ProfileManager::addBooster(ItemType itemType, int value, const std::string& reason, const std::string& param,
                                 bool triggerEvent) {
   int count = storable(int64_t(getBoosterCount(itemType)) + value);
-  triggerEvent ? setBooster(itemType, count) : booster(itemType)->set(count);
+  triggerEvent ? setBooster(itemType, count) : void(*booster(itemType) = count);
   tell(WalletChanged(itemType, reason, count, value, param));
 }
 
@@ -88,15 +88,11 @@ void ProfileManager::costHammerCount(int value, const std::string& reason, const
 // --- energy ---
 
 void ProfileManager::setEnergy(int value) {
-  _profileData._energy = value;
-  LocalStorage::SetInt("energy", value);
+  _energy = value;
   EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
 }
 
-void ProfileManager::setNextEnergyTime(int64_t seconds) {
-  _profileData._nextEnergyTime = seconds;
-  LocalStorage::SetLong("nextEnergyTime", seconds);
-}
+void ProfileManager::setNextEnergyTime(int64_t seconds) { _nextEnergyTime = seconds; }
 
 void ProfileManager::costEnergy(int value, const std::string&, const std::string&) {
   if (getEnergy() < value) return;
@@ -116,24 +112,19 @@ void ProfileManager::addEnergy(int energy, const std::string&, const std::string
   setEnergy(filled);
 }
 
-namespace {
-constexpr const char* LevelEnergy = "levelEnergy";  // what became of the point for the last level
-enum LevelPoint { None, Paid, Used };
-}  // namespace
-
 void ProfileManager::payLevel(const std::string& reason) {
   costEnergy(1, reason, "");
-  LocalStorage::SetInt(LevelEnergy, Paid);
+  _levelEnergy = Paid;
 }
 
 void ProfileManager::levelUnderWay() {
-  if (LocalStorage::GetInt(LevelEnergy) == Paid) LocalStorage::SetInt(LevelEnergy, Used);
+  if (_levelEnergy == Paid) _levelEnergy = Used;
 }
 
 void ProfileManager::returnLevelEnergy(bool alsoWhenUnderWay) {
-  const int point = LocalStorage::GetInt(LevelEnergy);
+  const int point = _levelEnergy;
   if (point == None) return;
-  LocalStorage::DeleteKey(LevelEnergy);
+  _levelEnergy.forget();
   if (point == Paid || alsoWhenUnderWay) addEnergy(1, "level_not_started", "", false);
 }
 
@@ -154,30 +145,29 @@ void ProfileManager::updateBattlePassActive(int activePassId) {
 
 void ProfileManager::addUnlimitedEnergyTime(int time, bool force) {
   int64_t now = TimeUtil::getTimeStampSecond();
-  _profileData._unlimitedEnergyTime = storable((force ? now : std::max(now, _profileData._unlimitedEnergyTime)) + time);
-  _profileData._unlimitedEnergyStartTime = now;
-  LocalStorage::SetInt("unlimitedEnergyStartTime", int(now));
-  LocalStorage::SetInt("unlimitedEnergyTime", int(_profileData._unlimitedEnergyTime));
+  _unlimitedEnergyEnd = storable((force ? now : std::max<int64_t>(now, _unlimitedEnergyEnd)) + time);
+  _unlimitedEnergyStart = int(now);
 }
 
 bool ProfileManager::isInUnlimitedEnergy() const {
   int64_t now = TimeUtil::getTimeStampSecond();
-  return _profileData._unlimitedEnergyStartTime <= now && now <= _profileData._unlimitedEnergyTime;
+  return _unlimitedEnergyStart <= now && now <= _unlimitedEnergyEnd;
 }
 
 void ProfileManager::getUnlimitedEnergyTime(int64_t& startTime, int64_t& endTime) const {
-  startTime = _profileData._unlimitedEnergyStartTime;
-  endTime = _profileData._unlimitedEnergyTime;
+  startTime = _unlimitedEnergyStart;
+  endTime = _unlimitedEnergyEnd;
 }
 
 // --- rewards of every kind ---
 
-void ProfileManager::addToWardrobe(int itemId, std::vector<int>& owned, const char* key, std::vector<int>& fresh,
-                                   const char* freshKey) {
-  if (itemId == 0 || std::ranges::count(owned, itemId)) return;
-  for (auto [list, listKey] : {std::pair(&owned, key), {&fresh, freshKey}}) {
-    list->push_back(itemId);
-    LocalStorage::SetString(listKey, writeJson(CommonExtensionMethods::toJsonArray(*list)));
+void ProfileManager::addToWardrobe(int itemId, SavedValue<std::vector<int>>& owned,
+                                   SavedValue<std::vector<int>>& fresh) {
+  if (itemId == 0 || std::ranges::count(owned.get(), itemId)) return;
+  for (SavedValue<std::vector<int>>* saved : {&owned, &fresh}) {
+    std::vector<int> list = *saved;
+    list.push_back(itemId);
+    *saved = list;
   }
   EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
 }
@@ -195,9 +185,9 @@ void ProfileManager::addItem(ItemType itemType, int itemCount, const std::string
     case ItemType::Rocket:
       return addBooster(itemType, itemCount, reason, param, true);
     case ItemType::Avatar:
-      return addToWardrobe(itemId, _profileData._avatarList, "avatar", newAvatarList, "newAvatarList");
+      return addToWardrobe(itemId, _avatars, newAvatarList);
     case ItemType::AvatarFrame:
-      return addToWardrobe(itemId, _profileData._frameList, "frame", newFrameList, "newFrameList");
+      return addToWardrobe(itemId, _frames, newFrameList);
     case ItemType::MergePiece:
       for (int i = 0; i < itemCount; ++i) tell(MergePieceGranted(itemId));
       return;

@@ -210,7 +210,7 @@ TEST_F(ProfileTest, EachAvatarIsGivenOnce) {
   EXPECT_EQ(heard, std::vector<std::string>{"avatar"});
   start();
   EXPECT_TRUE(player().hasAvatarIcon(15));
-  EXPECT_EQ(player().newAvatarList, std::vector<int>{15});
+  EXPECT_EQ(player().newAvatarList.get(), std::vector<int>{15});
 }
 
 TEST_F(ProfileTest, OldFramesAreWornOnlyWithTheirRight) {

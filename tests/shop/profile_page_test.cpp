@@ -30,7 +30,7 @@ TEST_F(OwnPage, APictureAndAFrameAreWornOnceSaved) {
     auto* page = on<AvatarController>();
     ASSERT_TRUE(page);
     EXPECT_EQ(page->frameScroll->object().isActive(), !saves) << "what is new is shown first, once";
-    EXPECT_TRUE(player().newFrameList.empty());
+    EXPECT_TRUE(player().newFrameList.get().empty());
     page->onSelectAvatar(other);
     page->onSelectFrame(18);
     ASSERT_TRUE(press(saves ? "BasePopup/btnSave" : "BasePopup/bg/btn_close"));
