@@ -65,7 +65,9 @@ void RotateObject::RecenterModel(bool smooth, float duration) {
   glm::vec3 away = camera ? camera->object().forward() : glm::vec3(0, 0, 1);
   glm::vec3 place = _initialPos - (_initialRadius - radius) * away, centre = _currentBounds.centre();
   if (smooth) {
-    move(&object(), place, duration).ease(sineOut);
+    _placeBeforeGlide = _modelRoot->worldMatrix();
+    _glideSince = gameClock().gameSeconds();
+    _glide = move(&object(), place, duration).ease(sineOut);
     moveLocal(_modelRoot, -centre, duration).ease(sineOut);
   } else {
     object().setPosition(place);
@@ -74,29 +76,37 @@ void RotateObject::RecenterModel(bool smooth, float duration) {
   _lastCenter = centre;
 }
 
+bool RotateObject::isGliding() const { return _glide.isRunning(); }
+double RotateObject::secondsOfGlide() const { return gameClock().gameSeconds() - _glideSince; }
+
+Ray RotateObject::beforeGlide(const Ray& ray) const {
+  const glm::mat4 since = _modelRoot->worldMatrix() * glm::inverse(_placeBeforeGlide);
+  return {glm::vec3(since * glm::vec4(ray.origin, 1)), glm::normalize(glm::vec3(since * glm::vec4(ray.direction, 0)))};
+}
+
 // --- under the finger ---
 
 void RotateObject::Rotate() {
   const std::vector<Touch>& touches = input().touches();
-  if (touches.empty()) return;
-  if (touches.size() > 1) {
-    _rotateFlag = false;
-    _dt = 0;
+  if (touches.size() != 1) {
+    _rotateFlag = _beginsAnew = false;
+    if (!touches.empty()) _dt = 0;
     return;
   }
   const Touch& touch = touches.front();
-  if (touch.phase == TouchPhase::Began) {
-    accumulatedRotateAngle = 0;
-    if (!UIManager::Instance()->canTouchPanel() || isElementAt(touch.position) ||
-        ScrewGame::Instance()->GetGuideStep() == 1)
-      return;
-    lastTouchPos = touch.position;
-    _rotateFlag = true;
-    ScrewGame::Instance()->GuideText();
-  }
+  if (std::exchange(_beginsAnew, false) || touch.phase == TouchPhase::Began) return beginDrag(touch.position);
   if (!_rotateFlag) return;
   if (touch.phase == TouchPhase::Moved) UpdateDrag(touch.position);
   if (touch.phase == TouchPhase::Ended) EndDrag(touch.position);
+}
+
+void RotateObject::beginDrag(glm::vec2 position) {
+  accumulatedRotateAngle = 0;
+  _rotateFlag =
+      UIManager::Instance()->canTouchPanel() && !isElementAt(position) && ScrewGame::Instance()->GetGuideStep() != 1;
+  if (!_rotateFlag) return;
+  lastTouchPos = position;
+  ScrewGame::Instance()->GuideText();
 }
 
 void RotateObject::UpdateDrag(glm::vec2 position) {

@@ -3,6 +3,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/lifetime/world_value.h"
+#include "engine/time/tween.h"
 #include "foundation/event_params.h"
 
 /// Turns the model under the player's finger, keeps what is left of it in the middle, and turns it slowly when nobody
@@ -19,11 +20,21 @@ class RotateObject : public Component {
   void Rotate();
   /// This press has turned the model, so it is no tap.
   bool HasRotated() const { return accumulatedRotateAngle >= dragThresholdAngle; }
+  /// While two fingers zoom: the one that stays begins a new turn from where it is.
+  void beginAnew() { _beginsAnew = true, _dt = 0; }
+
+  // --- what is left glides to the middle, also under a finger that aims at a screw ---
+  bool isGliding() const;
+  double secondsOfGlide() const;
+  /// A ray to where the model stood when the glide began, as it meets the model now.
+  Ray beforeGlide(const Ray& ray) const;
+
   const Bounds& CurrentBounds() const { return _currentBounds; }
 
   void update() override;
 
  private:
+  void beginDrag(glm::vec2 position);
   void UpdateDrag(glm::vec2 position);
   void EndDrag(glm::vec2 position);
   bool RotateByDelta(glm::vec2 delta);
@@ -38,13 +49,16 @@ class RotateObject : public Component {
   void onBlockInvalidOnly(const BlockInvalid& gone) { forget(gone, false); }
   void onBlockRecalculation() { Recalculation(); }
 
-  bool _rotateFlag = false;
+  bool _rotateFlag = false, _beginsAnew = false;
   float _dt = 0, accumulatedRotateAngle = 0;
   glm::vec2 lastTouchPos{0};
   glm::quat _targetRotation{1, 0, 0, 0};
   glm::vec3 _lastCenter{0}, _initialPos{0};
   float _originL = 0, _initialRadius = 0;
   Ref<Object> _modelRoot;
+  Tween _glide;
+  double _glideSince = 0;
+  glm::mat4 _placeBeforeGlide{1};
   std::vector<Ref<Object>> _pieces;
   Bounds _currentBounds;
 };

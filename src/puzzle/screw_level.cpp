@@ -7,10 +7,7 @@
 #include "analytics/log_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
-#include "engine/canvas/canvas.h"
-#include "engine/drawing/camera.h"
 #include "engine/files/files.h"
-#include "engine/input/pointer.h"
 #include "engine/window/screen.h"
 #include "foundation/event_params.h"
 #include "foundation/util.h"
@@ -21,11 +18,9 @@
 #include "puzzle/rotate_object.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
-#include "puzzle/screens/game_ui_scroll_bar.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "rules/dda.h"
-#include "ui/core/ui_manager.h"
 
 namespace {
 
@@ -52,6 +47,8 @@ void ScrewLevel::created() {
 }
 
 void ScrewLevel::start() { run(this, setUp()); }
+void ScrewLevel::update() { _touch.update(); }
+void ScrewLevel::resumed() { _touch.resumed(); }
 
 void ScrewLevel::destroyed() {
   auto resources = ResManager::Instance();
@@ -73,7 +70,6 @@ Routine ScrewLevel::setUp() {
   for (PartInterface* part : object().allBelow<PartInterface>(true)) {
     bool isCube = dynamic_cast<PartCube*>(part);
     ++(isCube ? _partCubeTotal : _partTotal);
-    if (Part* piece = dynamic_cast<Part*>(part); piece && levelType == LevelType::Normal) piece->canRotate = false;
     part->index = int(_parts.size());
     _parts.push_back(part);
   }
@@ -283,84 +279,4 @@ void ScrewLevel::CheckScrewCritical() {
       edges[screw->object().name] = blocker;
   }
   if (!edges.empty()) writeFile(dataFolder() + "/output/robot/" + object().name + "_EdgeList.json", writeJson(edges));
-}
-
-// --- touches ---
-
-void ScrewLevel::update() {
-  const std::vector<Touch>& touches = input().touches();
-  if (touches.size() == 2) return pinch(touches);
-  _isPinching = false;
-  if (_rotateObject) _rotateObject->Rotate();
-  if (input().wentDown()) return press();
-  if (input().isHeld() && _touchObj && !_touchMoved &&
-      glm::distance(input().position(), _lastTouchPos) > TouchMoveInterval) {
-    _touchMoved = true;
-    _touchObj->OnTouchMoved();
-  }
-  if (input().wentUp()) release();
-  if (touches.empty()) cancelTouch();
-}
-
-void ScrewLevel::resumed() {
-  if (_touchObj) _touchObj->OnCancel();
-}
-
-void ScrewLevel::cancelTouch() {
-  if (_touchObj) _touchObj->OnCancel();
-  _touchObj = nullptr;
-  _touchMoved = false;
-}
-
-void ScrewLevel::pinch(const std::vector<Touch>& touches) {
-  constexpr float SmallestStep = 0.01f;
-  cancelTouch();
-  if (!UIManager::Instance()->canTouchPanel() || isElementAt(input().position())) return;
-  float distance = glm::distance(touches[0].position, touches[1].position);
-  auto either = [&](TouchPhase phase) { return touches[0].phase == phase || touches[1].phase == phase; };
-  if (either(TouchPhase::Began)) {
-    _initialTouchDistance = distance;
-    _isPinching = true;
-  } else if (_isPinching && either(TouchPhase::Moved)) {
-    float change = (distance - _initialTouchDistance) * ZoomSpeed;
-    if (std::abs(change) < SmallestStep) return;
-    _initialTouchDistance = distance;
-    ScrollScaleChangeWithPinch wish;
-    wish.value = hud().gameUIScrollBar->getCurrentValue() + change;
-    EventManager::Instance().TriggerEvent(EventKeys::ScrollScaleChangeWithPinch, wish);
-  }
-}
-
-Ref<TouchObj> ScrewLevel::touchObjUnder(glm::vec2 position) const {
-  static const LayerMask layers =
-      layerMask(layerNamed("Screw")) | layerMask(layerNamed("Part")) | layerMask(layerNamed("PartCube"));
-  const Camera* camera = Camera::ofScene();
-  auto hit = camera ? castRay(camera->ray(position), 1000, layers) : std::nullopt;
-  return hit ? hit->object->get<TouchObj>() : nullptr;
-}
-
-void ScrewLevel::press() {
-  _touchObj = nullptr;
-  _touchMoved = false;
-  if (!UIManager::Instance()->canTouchPanel() || isElementAt(input().position())) return;
-  const Camera* camera = Camera::ofScene();
-  if (!camera) return;
-  if (auto slot = castRay(camera->ray(input().position()), 1000, layerMask(layerNamed("ScrewBox")))) {
-    if (auto* box = slot->object->get<ScrewBox>()) return box->ClickBox();
-  }
-  _touchObj = touchObjUnder(input().position());
-  if (!_touchObj) return;
-  _lastTouchPos = input().position();
-  _touchObj->OnTouchDown();
-}
-
-void ScrewLevel::release() {
-  Ref<TouchObj> held = std::exchange(_touchObj, nullptr);
-  _touchMoved = false;
-  if (!held) return;
-  bool isScrew = dynamic_cast<Screw*>(held.get()) != nullptr;
-  bool turned = _rotateObject && _rotateObject->HasRotated();
-  bool stayed = glm::distance(input().position(), _lastTouchPos) <= DragThreshold;  // what buttons forgive
-  if ((stayed || touchObjUnder(input().position()) == held) && !(isScrew && turned)) held->OnClicked();
-  if (held) held->OnTouchUp();
 }

@@ -1,16 +1,16 @@
 #pragma once
 
 #include "assets/level_tables.h"
-#include "engine/input/input.h"
 #include "engine/time/routine.h"
 #include "foundation/event_params.h"
+#include "puzzle/model_touch.h"
 #include "puzzle/part.h"
 #include "puzzle/screw.h"
 #include "rules/level_play.h"
 
 class RotateObject;
 
-/// A level's model. It sets itself up in steps, counts what is left of it, and brings touches to its screws and pieces.
+/// A level's model. It sets itself up in steps and counts what is left of it.
 class ScrewLevel : public Component {
  public:
   LevelType levelType = LevelType::Normal;
@@ -65,21 +65,11 @@ class ScrewLevel : public Component {
   void InitMergeCollect(const TableLevelItem& levelItem);
   void onScaleChanged(const ScrollScaleChange& change);
 
-  void pinch(const std::vector<Touch>& touches);
-  void press();
-  void release();
-  void cancelTouch();
-  Ref<TouchObj> touchObjUnder(glm::vec2 position) const;
-
   std::vector<Ref<Screw>> _screwList;
   std::vector<Ref<PartInterface>> _parts;  ///< of both kinds, still in the level
   int _partTotal = 0, _partCubeTotal = 0, _level = 0;
   glm::vec3 _originScale{1};
   float _curScale = 1;
   Ref<RotateObject> _rotateObject;
-
-  Ref<TouchObj> _touchObj;
-  float _initialTouchDistance = 0;
-  bool _isPinching = false, _touchMoved = false;
-  glm::vec2 _lastTouchPos{0};
+  ModelTouch _touch{*this};
 };

@@ -1,7 +1,6 @@
-#include "engine/drawing/camera.h"
 #include "engine/drawing/particles.h"
-#include "engine/object/layers.h"
 #include "game/photographed_world.h"
+#include "puzzle/auto_destroy.h"
 #include "puzzle/part.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/revive_controller.h"
@@ -13,25 +12,6 @@
 /// What a finger feels in a level.
 class Feel : public PhotographedWorld<> {
  protected:
-  void play(int level) {
-    atLevel(level);
-    ASSERT_TRUE(isBackHome());
-    home().show(false);
-    hud().show(true);
-    game().StartLevel(false, {});
-    ASSERT_TRUE(until([] { return inLevel(); }));
-    step(60);
-  }
-  /// A screw that the player sees, and that something blocks or not.
-  static Ref<Screw> screwInSight(bool isBlocked) {
-    const LayerMask layers = layerMask(layerNamed("Screw")) | layerMask(layerNamed("Part"));
-    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
-      if (!screw || screw->isMoving()) continue;
-      auto hit = castRay(Camera::ofScene()->ray(screenPointOf(screw->object())), 1000, layers);
-      if (hit && hit->object == &screw->object() && screw->BlockedByOther() == isBlocked) return screw;
-    }
-    return nullptr;
-  }
   static size_t countEffects(const char* name) {
     return size_t(std::ranges::count_if(world().all<Particles>(),
                                         [&](Particles* cloud) { return cloud->object().name.starts_with(name); }));
@@ -39,7 +19,7 @@ class Feel : public PhotographedWorld<> {
 };
 
 TEST_F(Feel, APressThatDriftsIsATapAsOnAButton) {
-  play(12);
+  playLevel(12);
   struct Case {
     float drift;
     bool isTap;
@@ -55,7 +35,7 @@ TEST_F(Feel, APressThatDriftsIsATapAsOnAButton) {
 }
 
 TEST_F(Feel, WhatBlocksAScrewShowsItself) {
-  play(12);
+  playLevel(12);
   Ref<Screw> screw = screwInSight(true);
   ASSERT_TRUE(screw);
   tap(screenPointOf(screw->object()));
@@ -68,7 +48,7 @@ TEST_F(Feel, WhatBlocksAScrewShowsItself) {
 }
 
 TEST_F(Feel, AFreedPieceLandsAndIsGone) {
-  play(12);
+  playLevel(12);
   bool landed = false;
   ASSERT_TRUE(until(
       [&] {
@@ -83,7 +63,7 @@ TEST_F(Feel, AFreedPieceLandsAndIsGone) {
 }
 
 TEST_F(Feel, TheHammerLeavesShardsInThePiecesColour) {
-  play(12);
+  playLevel(12);
   Ref<Screw> screw = screwInSight(true);
   ASSERT_TRUE(screw);
   auto* piece = screw->object().getInParents<PartInterface>();
@@ -101,7 +81,7 @@ TEST_F(Feel, TheHammerLeavesShardsInThePiecesColour) {
 }
 
 TEST_F(Feel, AfterAPurchaseThePagesOfPacksStandWhereTheyStood) {
-  play(12);
+  playLevel(12);
   ReviveController::createAndPopup("clear_screw");
   auto* revive = on<ReviveController>();
   ASSERT_TRUE(revive);
@@ -125,7 +105,7 @@ TEST_F(Feel, APopupOverHomeShowsNoSecondCoinBar) {
 }
 
 TEST_F(Feel, AfterAWinTheWayHopsOnToTheNextLevel) {
-  play(12);
+  playLevel(12);
   const Ref<Object> cell(home().object().findDeep("cell1"));
   const glm::vec3 rest = cell->localPosition();
   LevelCompleteController::createAndPopup(0);

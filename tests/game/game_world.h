@@ -3,8 +3,10 @@
 #include <filesystem>
 
 #include "assets/res_manager.h"
+#include "engine/drawing/camera.h"
 #include "engine/files/files.h"
 #include "engine/input/driving.h"
+#include "engine/physics/collider.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/local_storage.h"
 #include "game/game.h"
@@ -101,6 +103,27 @@ class GameWorld : public TestWorld {
       if (popup) popup->Close();
     }
     return false;
+  }
+
+  /// A player who has come this far plays it.
+  void playLevel(int level) {
+    atLevel(level);
+    ASSERT_TRUE(isBackHome());
+    home().show(false);
+    hud().show(true);
+    game().StartLevel(false, {});
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    step(60);
+  }
+  /// A screw that the player sees, and that something blocks or not.
+  static Ref<Screw> screwInSight(bool isBlocked) {
+    const LayerMask layers = layerMask(layerNamed("Screw")) | layerMask(layerNamed("Part"));
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (!screw || screw->isMoving()) continue;
+      auto hit = castRay(Camera::ofScene()->ray(screenPointOf(screw->object())), 1000, layers);
+      if (hit && hit->object == &screw->object() && screw->BlockedByOther() == isBlocked) return screw;
+    }
+    return nullptr;
   }
 
   /// A screw that can leave now and has a box, else any that can leave; none while anything still moves.

@@ -50,7 +50,7 @@ struct GameUIController::Booster {
 const GameUIController::Booster GameUIController::Booster::all[] = {
     {ItemType::AddHole, EnumTextKey::item_drill, EnumTextKey::drill_desc, GuideStep::GuideDrill,
      &GameUIController::teachDrill},
-    {ItemType::Hammer, EnumTextKey::item_hammer, EnumTextKey::hammer_desc, GuideStep::GuideHammer,
+    {ItemType::Hammer, EnumTextKey::item_hammer, EnumTextKey::hammer_guide_desc2, GuideStep::GuideHammer,
      &GameUIController::teachHammer},
     {ItemType::Cleaner, EnumTextKey::item_broom, EnumTextKey::broom_desc, GuideStep::GuideBroom,
      &GameUIController::teachBroom},
@@ -303,10 +303,18 @@ void GameUIController::onClickAddHole() {
 }
 
 void GameUIController::onClickHammer() {
+  if (useBoosterType == ItemType::Hammer) return putHammerAway();
   if (!mayUse(ItemType::Hammer)) return;
   if (ProfileManager::Instance().getHammerCount() < 1) return BoosterSupple(ItemType::Hammer);
   ShowBoosterTip(ItemType::Hammer);
   ScrewGame::Instance()->setEnableAutoRotate(false);
+}
+
+/// It has cost nothing yet, and one that an ad has paid for goes into the stock.
+void GameUIController::putHammerAway() {
+  HideBoosterTip();
+  _owedHammer = nullptr;
+  ScrewGame::Instance()->setEnableAutoRotate(true);
 }
 
 void GameUIController::onClickCleaner() {

@@ -120,6 +120,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void teachHammer();
   void teachBroom();
   bool mayUse(ItemType itemType) const;
+  void putHammerAway();
   void useSupplied(ItemType itemType);
   void SetMergeIcon(int mergeId);
   void onItemChanged(const ItemChangeParam& change);
