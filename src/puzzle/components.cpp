@@ -3,6 +3,7 @@
 #include "foundation/add_components.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/color_assigner.h"
+#include "puzzle/element_key.h"
 #include "puzzle/evening_sky.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/part.h"
@@ -36,5 +37,4 @@ void registerPuzzleComponents() {
   addComponents<LoadingLevelController, LevelCompleteController, ReviveController, LevelFailedController,
                 RetryConfirmController, QuitConfirmController, PauseController, BoosterSuppleController,
                 DifficultShowController, ElementUnlockController, BoosterUnlockController>();
-  Body::collidesOn = layerMask(layerNamed("PartCube"));  // other pieces are set into each other
 }

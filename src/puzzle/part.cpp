@@ -1,4 +1,5 @@
 #include "puzzle/part.h"
+#include "puzzle/auto_destroy.h"
 
 #include "analytics/log_manager.h"
 #include "engine/drawing/camera.h"
@@ -43,6 +44,8 @@ void PartInterface::leaveLevel(EventKey<BlockInvalid> event) {
   EventManager::Instance().TriggerEvent(event, gone);
 }
 
+void PartInterface::ScrewRemoved(const Ref<Screw>& screw) { _wayOut = screw->object().up(); }
+
 void PartInterface::CheckScrews(bool destroyImmediately) {
   if (_gone || !collidingScrews().empty()) return;
   if (!destroyImmediately) return fall();
@@ -55,7 +58,7 @@ void PartInterface::fall() {
   beforeFall();
   object().setParent(ScrewGame::Instance()->GetLevelRoot().get());  // it no longer turns with the model
   OnTouchUp();
-  object().add<AutoDestroy>().Init(rigidbody);
+  object().add<AutoDestroy>().Init(rigidbody, _wayOut);
   leaveLevel(EventKeys::BlockInvalid);
   destroy(Ref<Component>(this));  // what falls takes no touches
 }
@@ -221,7 +224,6 @@ void Part::start() {
 }
 
 void Part::step() {
-  if (canRotate && _initScrewCount == 0) _initScrewCount = collidingScrews().size();
   if (!std::exchange(_resetJoint, false) || !_joint) return;
   _joint->anchor = _initJointAnchor;
   _joint->refresh();
@@ -232,11 +234,14 @@ void Part::dropJoint() {
   _joint = nullptr;
 }
 
-void Part::ScrewRemoved(const Ref<Screw>&) { dropJoint(); }
+void Part::ScrewRemoved(const Ref<Screw>& screw) {
+  PartInterface::ScrewRemoved(screw);
+  dropJoint();
+}
 
 void Part::CheckScrews(bool destroyImmediately) {
   PartInterface::CheckScrews(destroyImmediately);
-  if (!canRotate || _initScrewCount < 2 || destroyImmediately) return;
+  if (!canRotate || _initScrewCount < 2) return;
   if (auto screws = collidingScrews(); screws.size() == 1) AddStableJoint(screws.front());
 }
 
@@ -278,96 +283,4 @@ void PartCube::AddScrew(const Ref<Screw>& screw) { screw->SetPartCube(this); }
 
 void PartCube::showTransparent(bool transparent) {
   if (auto shown = drawing()) shown->setMaterials(transparent ? seeThrough(originalMat) : originalMat);
-}
-
-// --- what falls ---
-
-void AutoDestroy::Init(const Ref<Body>& body) {
-  if (body) body->setKinematic(false);
-}
-
-void AutoDestroy::start() {
-  _pos = object().position();
-  _lastHeight = _pos.y;
-}
-
-/// Up and towards the player, past everything else.
-void AutoDestroy::leap(glm::vec3 velocity) {
-  _hasHopped = true;
-  object().setLayer(0);
-  object().setActive(false);  // its body is made anew, which bumps into nothing
-  object().setActive(true);
-  if (auto* body = object().get<Body>()) {
-    body->setVelocity(velocity);
-    body->setAngularVelocity({-3, 1, 0});
-  }
-}
-
-void AutoDestroy::land(float ground) {
-  constexpr float Thud = 0.7f, UsualWidth = 1.6f;
-  const Bounds bounds = object().getBelow<MeshRenderer>(true)->worldBounds();
-  const float weight = glm::clamp(bounds.size().x / UsualWidth, 0.5f, 1.2f);
-  AudioManager::Instance().playEffectSound(AudioNames::BLOCK_PLACE, Thud / std::sqrt(weight));
-  const glm::vec3 place(bounds.centre().x, ground, bounds.centre().z);
-  if (auto dust =
-          EffectManager::Instance()->showParticleEffect("PartLand", ScrewGame::Instance()->levelNode, place, true))
-    dust->setLocalScale(weight);
-  const glm::vec3 speed = object().get<Body>()->velocity();
-  leap({speed.x * 0.5f, glm::clamp(-speed.y * 0.35f, 1.5f, 3.5f), -5});
-}
-
-void AutoDestroy::update() {
-  constexpr float SecondsForTheBot = 1, SecondsToFall = 0.5f, LeastFall = 0.6f;
-  constexpr float LeastSpeed = 1;  // what stood on the ground doesn't land there
-  const float frame = float(gameClock().frameTime()), height = object().position().y;
-  const Camera* camera = Camera::ofScene();
-  auto* shown = object().getBelow<MeshRenderer>(true);
-  auto* body = object().get<Body>();
-  if (!_hasHopped && camera && shown && body && body->velocity().y < -LeastSpeed) {
-    const float ground = camera->object().position().y - SceneModels::GroundBelow;
-    if (shown->worldBounds().min.y < ground) land(ground);
-  }
-  _detlaTime = ScrewGame::isBotPlaying ? _detlaTime + frame : 0;
-  _seconds += frame;
-  if (!_hasHopped && _seconds >= SecondsToFall) {
-    // What comes to rest on other pieces would lie there for ever and block their screws.
-    if (std::exchange(_lastHeight, height) - height < LeastFall) leap({0, 2.5f, -7});
-    _seconds = 0;
-  }
-  bool farEnough = _pos.y - height > _maxDistance;
-  if (farEnough || (ScrewGame::isBotPlaying && _detlaTime > SecondsForTheBot)) destroy(&object());
-}
-
-// --- keys ---
-
-Ref<ElementKey> ElementKey::CreateKey(Screw& screw) {
-  auto key = ResManager::Instance()->LoadScrewCommonPrefab("ElementKey");
-  auto* made = key ? instantiate(*key, &screw.object()).get<ElementKey>() : nullptr;
-  if (made) made->Init(screw);
-  return made;
-}
-
-void ElementKey::Init(Screw& screw) {
-  Body* body = object().get<Body>();
-  if (!body) body = &object().add<Body>();
-  body->setKinematic(false);
-  Hinge* hinge = object().get<Hinge>();
-  if (!hinge) hinge = &object().add<Hinge>();
-  hinge->connectedBody = screw.rigidbody();
-  hinge->anchor = {0, 0, keyAnchor};
-  hinge->axis = glm::inverse(object().rotation()) * screw.object().up();
-  hinge->refresh();
-  body->addVelocity(object().right() * 0.1f);
-}
-
-void ElementKey::RemoveFromScrew() {
-  auto game = ScrewGame::Instance();
-  object().setParent(game->levelNode.get());
-  if (Hinge* hinge = object().get<Hinge>()) destroy(Ref<Component>(hinge));
-  if (Body* body = object().get<Body>()) body->setKinematic(true);
-  glm::vec3 target = game->uiAnchorNode->position() + glm::vec3(0, 0.11f, 0);
-  sequence(this).append(scale(&object(), 1, 0.5)).insert(0, move(&object(), target, 0.75)).call([this] {
-    hud().AddKeyCount();
-    destroy(&object());
-  });
 }

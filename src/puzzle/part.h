@@ -15,7 +15,8 @@ class PartInterface : public Component, public TouchObj {
   int index = -1;  ///< in the level in play
 
   std::vector<Ref<Screw>> collidingScrews() const;  ///< those that hold it
-  virtual void ScrewRemoved(const Ref<Screw>&) {}
+  void heldByOneMore() { ++_initScrewCount; }
+  virtual void ScrewRemoved(const Ref<Screw>& screw);
   /// After a screw has left. At once: while a saved level is put together, nobody sees it fall.
   virtual void CheckScrews(bool destroyImmediately);
   void BlockedAnim();  ///< a screw has knocked against it: it shows where it is
@@ -40,10 +41,12 @@ class PartInterface : public Component, public TouchObj {
   virtual void beforeFall() {}
   void fall();
   void leaveLevel(EventKey<BlockInvalid> event);
+  int _initScrewCount = 0;
 
  private:
   void showShards();
 
+  glm::vec3 _wayOut{0, 0, -1};  ///< of the screw that left last
   float _dt = 0;
   bool _touch = false, _isTransparent = false, _gone = false;
 };
@@ -84,7 +87,6 @@ class Part : public PartInterface {
   void dropJoint();
   void onScaleChanged() { _resetJoint = bool(_joint); }
 
-  size_t _initScrewCount = 0;
   Ref<Hinge> _joint;
   glm::vec3 _initJointAnchor{0};
   bool _resetJoint = false;
@@ -103,36 +105,6 @@ class PartCube : public PartInterface {
 
  private:
   std::vector<std::shared_ptr<const Material>> originalMat;
-};
-
-/// Lets a freed piece land, hop out of the picture, and end when it has dropped far enough.
-class AutoDestroy : public Component {
- public:
-  static constexpr float _maxDistance = 30;
-  void Init(const Ref<Body>& body);
-  void start() override;
-  void update() override;
-
- private:
-  void land(float ground);
-  void leap(glm::vec3 velocity);
-  glm::vec3 _pos{0};
-  float _detlaTime = 0;                 ///< while the bot plays
-  float _seconds = 0, _lastHeight = 0;  ///< since it was last seen to fall
-  bool _hasHopped = false;
-};
-
-/// A key that hangs from a screw and flies to the player when its screw leaves.
-class ElementKey : public Component {
- public:
-  float keyAnchor = -0.08f;
-  template <class F>
-  void fields(F& f) {
-    f("keyAnchor", keyAnchor);
-  }
-  static Ref<ElementKey> CreateKey(Screw& screw);
-  void Init(Screw& screw);
-  void RemoveFromScrew();
 };
 
 /// How a surface is drawn: solid, or mixed with what lies behind it.

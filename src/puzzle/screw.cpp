@@ -8,6 +8,7 @@
 #include "foundation/logging.h"
 #include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
+#include "puzzle/element_key.h"
 #include "puzzle/part.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_box.h"
@@ -161,11 +162,14 @@ bool Screw::isOwn(const Object& piece) const {
   return std::ranges::any_of(_pieces, [&](auto& own) { return own && &own->object() == &piece; });
 }
 
+/// A piece that swings on its last screw may lay a screw bare. It never bars another one: two could bar each other.
 bool Screw::BlockedByOther() {
   ScrewPlace at = place();
   _blocker = nullptr;
+  const std::vector<int> barring = ScrewGame::Instance()->play().graph().GetPartsBlockScrew(id);
   auto blocks = [&](Object& piece) {
-    if (isOwn(piece)) return false;
+    const auto* part = piece.get<PartInterface>();
+    if (!part || !std::ranges::count(barring, part->index)) return false;
     _blocker = &piece;
     return true;
   };
@@ -267,6 +271,7 @@ void Screw::land() {
 
 void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
   object().setParent(ScrewGame::Instance()->levelNode.get(), false);
+  object().setLayer(0);  // no finger means it any more
   object().setLocalScale({sizeThere, 1, sizeThere});
   object().setPosition(seat->position());
   object().setRotation(glm::quat(glm::radians(SeatedAngles)));
@@ -278,6 +283,7 @@ void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
 }
 
 void Screw::leaveModel() {
+  object().setLayer(0);
   for (const auto& piece : _pieces) {
     if (piece) piece->ScrewRemoved(this);
   }
@@ -288,7 +294,10 @@ void Screw::leaveModel() {
 
 // --- the pieces that it holds ---
 
-void Screw::holdPiece(const Ref<PartInterface>& piece) { _pieces.push_back(piece); }
+void Screw::holdPiece(const Ref<PartInterface>& piece) {
+  _pieces.push_back(piece);
+  piece->heldByOneMore();
+}
 
 void Screw::SetPartCube(const Ref<PartCube>& cube) {
   _partCube = cube;

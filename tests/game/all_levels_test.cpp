@@ -1,5 +1,6 @@
 #include "assets/table_manager.h"
 #include "game/game_world.h"
+#include "puzzle/auto_destroy.h"
 #include "rules/every_level.h"
 #include "rules/quick_game.h"
 #include "tools/auto_play.h"

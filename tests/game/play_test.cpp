@@ -2,6 +2,8 @@
 #include "activities/merge/merge_activity.h"
 #include "foundation/event_manager.h"
 #include "game/game_world.h"
+#include "puzzle/auto_destroy.h"
+#include "puzzle/element_key.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
@@ -177,8 +179,8 @@ TEST_F(Play, KeysOnScrewsComeToRest) {
   EXPECT_EQ(places(), before);
 }
 
-/// Pieces that are caught on their way down would block the screws below them for ever.
-TEST_F(Play, WhatIsCaughtFurtherDownFallsOn) {
+/// Pieces that are set into each other would be thrown apart, and those that come to rest would lie there for ever.
+TEST_F(Play, WhatFallsPassesTheRestOfTheToy) {
   playLevel(12);
   auto piece = [](const char* name, glm::vec3 place, glm::vec3 size) -> Object& {
     Object& object = world().create(name);
@@ -188,8 +190,10 @@ TEST_F(Play, WhatIsCaughtFurtherDownFallsOn) {
     object.add<Body>();
     return object;
   };
-  piece("shelf", {40, -3, 0}, {3, 0.2f, 3});
+  piece("shelf", {40, -0.1f, 0}, {3, 0.2f, 3});
   Ref<Object> falling = &piece("falling", {40, 0, 0}, {1, 0.2f, 1});
-  falling->add<AutoDestroy>().Init(falling->get<Body>());
+  falling->add<AutoDestroy>().Init(falling->get<Body>(), {0, 1, 0});
+  step(20);
+  EXPECT_NEAR(falling->position().x, 40, 0.01f);
   EXPECT_TRUE(until([&] { return !falling; }, 6));
 }

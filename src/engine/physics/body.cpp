@@ -17,6 +17,12 @@ btTransform toBullet(glm::vec3 position, glm::quat rotation) {
   return btTransform(btQuaternion(rotation.x, rotation.y, rotation.z, rotation.w), toBullet(position));
 }
 
+/// Of its speed a body loses `drag` a second, step by step; Bullet asks what is gone after a second.
+btScalar dampingOf(float drag) {
+  const double step = Clock::stepTime();
+  return btScalar(1 - std::pow(std::max(0.0, 1 - drag * step), 1 / step));
+}
+
 }  // namespace
 
 LayerMask Body::collidesOn = 0;
@@ -78,8 +84,8 @@ class BodyWorld {
     btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &made->shape, inertia);
     info.m_startWorldTransform = toBullet(object.position(), object.rotation());
     info.m_friction = owner.friction;
-    info.m_linearDamping = owner.drag;
-    info.m_angularDamping = owner.angularDrag;
+    info.m_linearDamping = dampingOf(owner.drag);
+    info.m_angularDamping = dampingOf(owner.angularDrag);
     made->body = std::make_unique<btRigidBody>(info);
     if (owner.kinematic) {
       made->body->setCollisionFlags(made->body->getCollisionFlags() | btCollisionObject::CF_KINEMATIC_OBJECT);
