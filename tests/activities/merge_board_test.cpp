@@ -1,11 +1,12 @@
 #include "activities/activity_manager.h"
-#include "activities/merge/board_popup.h"
+#include "activities/merge/area_board.h"
 #include "activities/merge/dig_board.h"
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_popups.h"
 #include "engine/input/input.h"
 #include "foundation/event_params.h"
 #include "game/photographed_world.h"
+#include "ui/guide/ui_guider.h"
 #include "ui/widgets/common_reward_controller.h"
 
 namespace {
@@ -43,11 +44,26 @@ class MergeBoard : public PhotographedWorld<> {
 
   static MergeMainPopupController& board() { return *MergeMainPopupController::current(); }
   static MergeActivityModel& model() { return *MergeActivity::getActivity()->model; }
+  static bool isMasked() {
+    const auto masks = UIGuider::Instance().GetOrCreateMaskGuide()->object().allBelow<GuideMaskBase>();
+    return std::ranges::any_of(masks, [](const GuideMaskBase* mask) { return mask->object().isActiveInTree(); });
+  }
   static int inBag() { return int(model().packageList.size()); }
   static int money() { return ProfileManager::Instance().getMoney(); }
   static MergeItemPointer itemAt(int cell) { return model().itemList.at(size_t(cell)); }
   static int idAt(int cell) { return itemAt(cell) ? itemAt(cell)->itemId : 0; }
   static glm::vec2 cell(int index) { return canvasToScreen(board().getBlockPosWithIndex(index)); }
+  /// Goes on through whatever has opened.
+  static void answerPopups() {
+    auto screens = UIManager::Instance();
+    if (auto popup = screens->FindUI<MergeGetNewItemController>()) popup->onClickCollect();
+    if (auto popup = screens->FindUI<MergeNextStagePopup>()) popup->onClickNextStage();
+    if (auto popup = screens->FindUI<MergeBoxPopupController>()) popup->onClickCollect();
+    if (auto popup = screens->FindUI<CollectionMainPopupController>()) popup->Close();
+    if (auto hero = screens->FindUI<MergeGuide>();
+        hero && hero->object().isActive() && hero->button->object().isActive())
+      tap(Ref<Object>(&hero->button->object()));
+  }
   /// Each thing on the board has one view, in its cell.
   static void expectShown() {
     for (int i = 0; i < int(model().itemList.size()); ++i) {
@@ -87,6 +103,47 @@ TEST_F(MergeBoard, TeachesItsFirstSteps) {
   step(240);
   photograph("merge_board");
   expectShown();
+}
+
+/// Whenever the player leaves, nothing of the lesson stays over the home screen.
+TEST_F(MergeBoard, ALessonEndsWithItsBoard) {
+  for (int week = 0; week < 4; ++week) {
+    SCOPED_TRACE(week);
+    for (int moment = 0; moment < 4; ++moment) {
+      startAt(BakeryWeek + (7 * week + 1) * Day);
+      model().isStart = false, model().multiTierPopOnce = true;
+      openBoard();
+      auto hero = [] { return UIManager::Instance()->FindUI<MergeGuide>(); };
+      for (int sentence = 0; sentence < moment; ++sentence) {
+        step(60);
+        if (hero()->button->object().isActive()) tap(Ref<Object>(&hero()->button->object()));
+      }
+      step(moment * 7);
+      board().Close();
+      ASSERT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<MergeMainPopupController>(); }));
+      EXPECT_FALSE(isMasked());
+      EXPECT_TRUE(until([] { return atHome(); }, 2)) << moment;
+    }
+    MergeActivity::getActivity()->finishActivity();
+  }
+}
+
+TEST_F(MergeBoard, ATaughtStepEndsWhenItCantBeDoneAnyMore) {
+  startAt(BakeryWeek + Day);
+  openBoard();
+  for (int sentence = 0; sentence < 2; ++sentence) {
+    step(60);
+    ASSERT_TRUE(tap(Ref<Object>(&UIManager::Instance()->FindUI<MergeGuide>()->button->object())));
+  }
+  step(60);
+  tap(screenPointOf(board().package->object()));
+  tap(screenPointOf(*board().object().findDeep("btn_close")));  // the piece still flies: the lesson goes on
+  step(60);
+  ASSERT_TRUE(UIManager::Instance()->ExistsUI<MergeMainPopupController>());
+  ASSERT_TRUE(isMasked()) << "drag it onto its twin";
+  const int last = int(model().itemList.size()) - 1;
+  MergeActivity::getActivity()->MoveOneItem(last - 1, last);
+  EXPECT_TRUE(until([] { return !isMasked(); }, 2));
 }
 
 TEST_F(MergeBoard, WhatIsDroppedMergesSwapsMovesOrGoesBack) {
@@ -194,17 +251,6 @@ class AnyFinger : public MergeBoard, public testing::WithParamInterface<int> {
   void tapThrice(glm::vec2 place) {
     for (int taps = 0; taps < 3; ++taps) tap(place);
   }
-  /// Goes on through whatever has opened.
-  static void answerPopups() {
-    auto screens = UIManager::Instance();
-    if (auto popup = screens->FindUI<MergeGetNewItemController>()) popup->onClickCollect();
-    if (auto popup = screens->FindUI<MergeNextStagePopup>()) popup->onClickNextStage();
-    if (auto popup = screens->FindUI<MergeBoxPopupController>()) popup->onClickCollect();
-    if (auto popup = screens->FindUI<CollectionMainPopupController>()) popup->Close();
-    if (auto hero = screens->FindUI<MergeGuide>();
-        hero && hero->object().isActive() && hero->button->object().isActive())
-      tap(Ref<Object>(&hero->button->object()));
-  }
   Random random{7};
 };
 
@@ -256,6 +302,49 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   step(45);
   photograph("merge_leap");
   EXPECT_TRUE(until([&] { return *isShown; }, 3));
+}
+
+/// The last leaves fall with their lock, and the pots explain what they can do now.
+TEST_F(MergeBoard, AnOpenGardenHidesNothing) {
+  startAt(BakeryWeek + 8 * Day);
+  model().isStart = true;
+  model().multiTierPopOnce = true;
+  model().totalLevelDic.SetItem(1, 11);
+  openBoard();
+  const MergePlay::Range range = MergeActivity::getActivity()->board().GetCurItemListEnabledRange();
+  const int cells[] = {range.start + range.count - 1, range.start + range.count - 2};
+  for (int cell : cells) model().AddNormalItemVoInList(111, cell);
+  board().Close();
+  step(60);
+  openBoard();
+  photograph("merge_last_leaves");
+  drag(cell(cells[0]), cell(cells[1]));
+  auto isOpen = [] {
+    answerPopups();
+    return model().areaLockIndex == 5 && !board().IsScrolling;
+  };
+  ASSERT_TRUE(until(isOpen, 30)) << model().areaLockIndex << " " << idAt(cells[0]) << " " << idAt(cells[1]);
+  for (int quiet = 0; quiet < 5; ++quiet) step(60), answerPopups();
+  photograph("merge_open_garden");
+  for (MergeAreaLock* lock : board().object().allBelow<MergeAreaLock>()) EXPECT_FALSE(lock->object().isActiveInTree());
+  EXPECT_TRUE(model().paramInt & 4) << "the multiplier was explained";
+}
+
+TEST_F(MergeBoard, PotsCanBeTappedWhileTheWateringCanFlies) {
+  startAt(BakeryWeek + 8 * Day);
+  model().isStart = true, model().paramInt = 15;
+  const int free = MergeActivity::getActivity()->board().FindAllEmptyBlockIndex().front();
+  model().AddNormalItemVoInList(501, free);
+  openBoard();
+  const int seeds = model().creator1RestCount;
+  for (int taps = 0; taps < 2; ++taps) tap(cell(free));
+  EXPECT_EQ(model().creator1Level, 2);
+  Object& pots = *board().object().findDeep("mergeCreator1");
+  tap(screenPointOf(*pots.find("rect_source1")));
+  EXPECT_EQ(model().creator1RestCount, seeds - 1);
+  EXPECT_EQ(pots.findDeep("text_rest_count")->get<Label>()->text(), format("x{0}", seeds - 1));
+  step(120);
+  expectShown();
 }
 
 /// A hall ends when its key has come and the player goes through the door.
@@ -324,6 +413,28 @@ TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
   openBoard();
   step(120);
   EXPECT_FALSE(UIManager::Instance()->ExistsUI<MergeBoxPopupController>());
+}
+
+/// The sand still flies when something is dropped where a find will be seen.
+TEST_F(MergeBoard, AFindIsSeenWhereverItLies) {
+  startAt(BakeryWeek + 15 * Day);
+  model().isStart = true;
+  model().rakeAmount = 9;
+  constexpr int Mound = 14, Shell = 40;
+  std::ranges::fill(model().itemList, nullptr);
+  model().AddNormalItemVoInList(801, Mound);
+  model().AddNormalItemVoInList(104, Shell);
+  openBoard();
+  tap(cell(Mound));
+  std::vector<int> finds;
+  for (int i = 0; i < 48; ++i)
+    if (idAt(i) && i != Shell) finds.push_back(i);
+  ASSERT_FALSE(finds.empty());
+  drag(cell(Shell), cell(finds.front()), 0.05);
+  EXPECT_EQ(idAt(finds.front()), 104);
+  EXPECT_NE(idAt(Shell), 0) << "they have changed places";
+  step(120);
+  expectShown();
 }
 
 TEST_F(MergeBoard, TheSandMovesDownWhenItIsCleared) {

@@ -1,42 +1,13 @@
-#include <filesystem>
-
 #include "foundation/local_storage.h"
-#include "game/game_world.h"
+#include "game/mortal_world.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/pause_controller.h"
 #include "puzzle/screens/revive_controller.h"
 
 /// What a player pays and wins in a level, and what is left of it when the process is killed at the worst moment.
-class Goods : public GameWorld {
+class Goods : public MortalWorld {
  protected:
-  void SetUp() override {
-    GameWorld::SetUp();
-    quitNow();
-    store().open(disk = folder() + "/progress.db");
-    start();
-  }
-  void TearDown() override {
-    GameWorld::TearDown();
-    store().close();
-  }
-  static std::string folder() { return dataFolder(); }
-  static ProfileManager& player() { return ProfileManager::Instance(); }
-
-  /// The disk as it is at this moment; nothing of the running frame is finished.
-  void killNow() {
-    static int count = 0;
-    const std::string copy = folder() + fmt::format("/killed{}.db", ++count), before = std::exchange(disk, copy);
-    for (const char* companion : {"", "-wal"}) {
-      std::error_code none;
-      std::filesystem::copy_file(before + companion, copy + companion, none);
-    }
-    resetWorld();
-    store().open(copy);
-    start();
-  }
-  std::string disk;
-
   void playFromHome(int level) {
     ASSERT_TRUE(until([] { return ScrewGame::Instance() && game().GetGuideStep() == 1; }));
     game().EndGuide();

@@ -1,11 +1,12 @@
 #include "activities/merge/area_board.h"
-#include "foundation/event_params.h"
 
+#include "activities/activity_entrance.h"
 #include "assets/locale_manager.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/tips.h"
 
@@ -93,6 +94,9 @@ void MergeMainPopupSubArea::initBlocks() {
   MergeMainPopupController::initBlocks();
   mergeCreator1->init(*_act);
   mergeCreator2->init(*_act);
+  if (Ref<ActivityEntranceBase> parcels =
+          ActivityEntranceBase::createSubEntrance(_act->getSubActivityResPath(), *node_multitier))
+    parcels->init(&*_act);
   for (const MergeOneAreaVo& area : _act->model->areaList) {
     if (area.status == eMergeAreaStatus::Unlock) continue;
     auto* leaves = instantiate(*Prefab_MergeOneArea, &*node_area).get<MergeOneArea>();
@@ -102,45 +106,66 @@ void MergeMainPopupSubArea::initBlocks() {
   showNextLock();
 }
 
-/// One lock hangs in the middle of what opens next, with a picture of what opens it.
-void MergeMainPopupSubArea::showNextLock() {
-  const std::vector<int>& aims = _act->config().area_unlock_aim;
-  const size_t next = size_t(_act->model->areaLockIndex);
-  if (next >= aims.size()) return;
+/// Four closed cells have room for a lock: those nearest to the middle of what opens next. What is open stays in sight.
+std::optional<glm::vec3> MergeMainPopupSubArea::placeForLock() const {
   glm::vec3 middle{0};
-  int cells = 0;
+  std::vector<int> next;
   for (const MergeOneAreaVo& area : _act->model->areaList) {
-    if (area.status == eMergeAreaStatus::Locked) middle += cellPosition(area.index), ++cells;
+    if (area.status == eMergeAreaStatus::Locked) next.push_back(area.index), middle += cellPosition(area.index);
   }
-  if (cells == 0) return;
-  middle /= float(cells);
+  if (next.empty()) return {};
+  middle /= float(next.size());
+  const int columns = _act->board().GetCol();
+  std::optional<glm::vec3> nearest;
+  for (int cell : next) {
+    const int square[] = {cell, cell + 1, cell + columns, cell + columns + 1};
+    if (columnOf(cell) + 1 == columns || !std::ranges::all_of(square, [&](int i) { return isClosed(i); })) continue;
+    const glm::vec3 place = (cellPosition(cell) + cellPosition(square[3])) / 2.0f;
+    if (!nearest || glm::distance(place, middle) < glm::distance(*nearest, middle)) nearest = place;
+  }
+  return nearest ? nearest : cellPosition(next[next.size() / 2]);
+}
+
+/// One lock hangs on what opens next, with a picture of what opens it.
+void MergeMainPopupSubArea::showNextLock() {
+  _lock = nullptr;  // the last one falls by itself
+  const std::optional<glm::vec3> place = placeForLock();
+  if (!place) return;
   Object& lock = instantiate(*Prefab_MergeAreaLock, &*node_area_lock);
-  lock.setLocalPosition(middle);
-  const int level = MergeItemId(aims[next]).level;
-  lock.findDeep("key")->get<Image>()->setSprite(
-      _act->getActivityAtlas()->find(format("merge_item_{0}_small", 100 + level)));
+  lock.setLocalPosition(*place);
+  const int opener = _act->config().area_unlock_aim.at(size_t(_act->model->areaLockIndex));
+  lock.findDeep("key")->get<Image>()->setSprite(_act->getActivityAtlas()->find(format("merge_item_{0}_small", opener)));
   _lock = lock.get<MergeAreaLock>();
-  _lockRow = int(-middle.y / CellSize);
+  _lockRow = int(-place->y / CellSize);
   showRowsInWindow(IsScrolling);
+}
+
+bool MergeMainPopupSubArea::isClosed(int cell) const {
+  const std::vector<MergeOneAreaVo>& areas = _act->model->areaList;
+  return size_t(cell) < areas.size() && areas[size_t(cell)].status != eMergeAreaStatus::Unlock;
 }
 
 void MergeMainPopupSubArea::showRowsInWindow(bool all) {
   MergeMainPopupController::showRowsInWindow(all);
   const MergePlay::Range range = _act->board().GetCurItemListEnabledRange();
   auto isShown = [&](int cell) { return all || range.holds(cell); };
-  for (const Ref<MergeOneArea>& leaves : _areas) {
-    const bool isClosed = _act->model->areaList[size_t(leaves->index())].status != eMergeAreaStatus::Unlock;
-    leaves->object().setActive(isClosed && isShown(leaves->index()));
-  }
+  for (const Ref<MergeOneArea>& leaves : _areas)
+    leaves->object().setActive(isClosed(leaves->index()) && isShown(leaves->index()));
   if (_lock) _lock->object().setActive(isShown(_lockRow * _act->board().GetCol()));
 }
 
 // --- what a new height clears ---
 
 void MergeMainPopupSubArea::onBoardQuiet() {
+  mergeCreator1->refreshUI(true);  // the main line may have brought its switch
   const int level = strip().getCurAreaUnlockLevel();
-  if (level == 0 || strip().getTotalLevel() < level) return MergeMainPopupController::onBoardQuiet();
-  if (CanScroll()) run(this, openAreas(level));
+  if (level > 0 && strip().getTotalLevel() >= level) {
+    if (CanScroll()) run(this, openAreas(level));
+    return;
+  }
+  if (CanScroll() && mergeCreator1->node_ratio->isActive())
+    tellOnce(Ratio, 8, mergeCreator1->node_ratio, [this] { mergeCreator1->onClickRatio(); });
+  MergeMainPopupController::onBoardQuiet();
 }
 
 /// The garden is open at once; then it is seen: a key flies into the lock, which falls, and the leaves go.
@@ -162,16 +187,17 @@ Routine MergeMainPopupSubArea::openAreas(int level) {
   strip().refreshProgress(false);
   co_await seconds(1);
   PlayBookFloatAnims();
-  if (strip().getTotalLevel() >= mergeCreator1->showRatio_x4 && tellOnce(RatioSign)) {
+  int told = _act->model->paramInt;
+  if (strip().getTotalLevel() >= mergeCreator1->showRatio_x4 && !(told & RatioSign)) {
+    _act->model->paramInt = told | RatioSign;
     auto* sign = instantiate(*Prefab_MergeCreator1Ratio, &object()).get<MergeCreator1Ratio>();
     sign->node_target = mergeCreator1->node_ratio;
     auto landed = std::make_shared<bool>(false);
     sign->playMove([landed] { *landed = true; });
     co_await until([landed] { return *landed; });
   }
-  mergeCreator1->refreshUI(true);
   IsScrolling = false;
-  refreshBlockScrollView(true);
+  onBoardQuiet();
 }
 
 // --- keys for the generators ---
@@ -191,33 +217,42 @@ void MergeMainPopupSubArea::onCreateNewItem(const MergeCreateNewItemEvent& news)
 }
 
 void MergeMainPopupSubArea::keyArrived(bool isForHive) {
-  constexpr int WithTwoPots = 2, WithThreePots = 3;
   if (isForHive) {
     mergeCreator2->refreshUI();
-    if (tellOnce(Hive)) run(this, explain(&mergeCreator2->object(), 6, [this] { mergeCreator2->onClickCreateItem(); }));
-    return;
+    return tellOnce(Hive, 6, &mergeCreator2->object(), [this] { mergeCreator2->onClickCreateItem(); });
   }
   mergeCreator1->refreshUI(true);
-  const int pots = _act->model->creator1Level;
-  if (pots == WithThreePots && mergeCreator1->node_ratio->isActive() && tellOnce(Ratio))
-    run(this, explain(mergeCreator1->node_ratio, 8, [this] { mergeCreator1->onClickRatio(); }));
-  if (pots == WithTwoPots && tellOnce(FirstPot))
-    run(this, explain(mergeCreator1->guide_mask, 7, [this] { mergeCreator1->onClickCreateItem(); }));
+  tellOnce(
+      FirstPot, 7, mergeCreator1->guide_mask, [this] { mergeCreator1->onClickCreateItem(); },
+      mergeCreator1->lastOutlet());
 }
 
-bool MergeMainPopupSubArea::tellOnce(Told what) {
+void MergeMainPopupSubArea::tellOnce(Told what, int text, const Ref<Object>& target, std::function<void()> tapped,
+                                     const Ref<Object>& spot) {
   const int told = _act->model->paramInt;
-  if (told & what) return false;
-  _act->model->paramInt = told | what;
-  return true;
+  if (!(told & what) && teach([&] { return explain(target, text, std::move(tapped), spot); }))
+    _act->model->paramInt = told | what;
 }
 
-Routine MergeMainPopupSubArea::explain(Ref<Object> target, int text, std::function<void()> tapped) {
-  if (_guideStep > 0) co_return;
-  _guideStep = 1;
-  co_await guide()->askForTap(guideText(text), {0, 0}, target);
+Routine MergeMainPopupSubArea::explain(Ref<Object> target, int text, std::function<void()> tapped, Ref<Object> spot) {
+  co_await guide()->askForTap(guideText(text), {0, 0}, target, std::move(tapped), spot);
   endGuide();
-  tapped();
+}
+
+// --- the parcels ---
+
+void MergeMainPopupSubArea::reduceOneSec() {
+  MergeMainPopupController::reduceOneSec();
+  const bool isOver = _act->offers().isMultiActFinish() || _act->offers().getMultiActLeftTime() <= 0;
+  if (isOver) node_purchase_arrow->setActive(false);
+}
+
+void MergeMainPopupSubArea::onClickPurchaseArrow() {
+  constexpr float Folded = -77, Open = -222;
+  const bool opens = !node_multitier->isActive();
+  node_multitier->setActive(opens);
+  node_purchase_arrow->setLocalPosition({opens ? Open : Folded, node_purchase_arrow->localPosition().y, 0});
+  node_purchase_arrow->setLocalScale({opens ? -1 : 1, 1, 1});
 }
 
 // --- hints ---
@@ -233,7 +268,7 @@ bool MergeMainPopupSubArea::checkHandGuideAnim() {
 bool MergeMainPopupSubArea::showPackageBubbleAnim() {
   if (MergeMainPopupController::showPackageBubbleAnim()) return true;
   if (_act->model->creator1RestCount < _act->board().creator1Cost()) return false;
-  remindHand->PlayHandAnim(mergeCreator1->guide_mask->position(), hintEnds());
+  remindHand->PlayHandAnim(mergeCreator1->lastOutlet()->position(), hintEnds());
   return true;
 }
 
@@ -244,14 +279,14 @@ Routine MergeMainPopupSubArea::startGuide() {
   auto pointAt = [](const Ref<Object>& place) {
     UIGuider::Instance().GetOrCreateMaskGuide()->Show(place, UIGuider::MaskType::RoundedRect, {}, false, false);
   };
-  _guideStep = 1;
-  co_await seconds(0.3);
+  co_await quietly(seconds(0.3));
   co_await guide()->say(guideText(1), {0, 0});
-  co_await guide()->askForTap(guideText(2), {0, 100}, mergeCreator1->guide_mask);
-  mergeCreator1->onClickCreateItem();
-  co_await seconds(0.7);
+  co_await guide()->askForTap(
+      guideText(2), {0, 100}, mergeCreator1->guide_mask, [this] { mergeCreator1->onClickCreateItem(); },
+      mergeCreator1->lastOutlet());
+  co_await quietly(seconds(0.7));
   co_await guideMove(Piece, Twin, 3);
-  co_await seconds(1);
+  co_await quietly(seconds(1));
   pointAt(guide_area);
   co_await guide()->say(guideText(4), {0, -240}, MergeGuide::Behind::AsItIs);
   pointAt(guideProgressNode);

@@ -51,7 +51,7 @@ class MergeScrollProcessSubArea : public MergeScrollProcess {
 
 class MergeMainPopupSubArea : public MergeMainPopupController {
  public:
-  Ref<Object> node_area, node_area_lock, guide_area;
+  Ref<Object> node_area, node_area_lock, guide_area, node_multitier, node_purchase_arrow;
   Ref<MergeCreator1> mergeCreator1;
   Ref<MergeCreator2> mergeCreator2;
   std::shared_ptr<const Template> Prefab_MergeOneArea, Prefab_MergeAreaLock, Prefab_MergeCreator1Ratio;
@@ -59,11 +59,20 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
   void fields(F& f) {
     MergeMainPopupController::fields(f);
     f("node_area", node_area), f("node_area_lock", node_area_lock), f("guide_area", guide_area);
+    f("node_multitier", node_multitier), f("node_purchase_arrow", node_purchase_arrow);
     f("mergeCreator1", mergeCreator1), f("mergeCreator2", mergeCreator2);
     f("Prefab_MergeOneArea", Prefab_MergeOneArea), f("Prefab_MergeAreaLock", Prefab_MergeAreaLock);
     f("Prefab_MergeCreator1Ratio", Prefab_MergeCreator1Ratio);
   }
+  template <class F>
+  void methods(F& f) {
+    MergeMainPopupController::methods(f);
+    f("onClickPurchaseArrow", &MergeMainPopupSubArea::onClickPurchaseArrow);
+  }
   void created() override;
+  void reduceOneSec() override;
+  /// Folds the parcels' icon away, and out again.
+  void onClickPurchaseArrow();
 
  protected:
   void initBlocks() override;
@@ -77,10 +86,14 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
  private:
   /// What the board has explained already; a bit each in the event's record.
   enum Told { FirstPot = 1, Hive = 2, Ratio = 4, RatioSign = 8 };
-  bool tellOnce(Told what);
-  Routine explain(Ref<Object> target, int text, std::function<void()> tapped);
+  /// Explains it, unless that was done before, or somebody explains something else now.
+  void tellOnce(Told what, int text, const Ref<Object>& target, std::function<void()> tapped,
+                const Ref<Object>& spot = {});
+  Routine explain(Ref<Object> target, int text, std::function<void()> tapped, Ref<Object> spot);
   Routine openAreas(int level);
   void showNextLock();
+  std::optional<glm::vec3> placeForLock() const;
+  bool isClosed(int cell) const;
   void keyArrived(bool isForHive);
   MergeScrollProcessSubArea& strip() const { return dynamic_cast<MergeScrollProcessSubArea&>(*node_progress); }
 

@@ -26,23 +26,25 @@ void MergeMainPopupController::onCreateNewItem(const MergeCreateNewItemEvent& ne
       createTempItemAndMove(id, start, package->object().position(), isDug ? UntilTheSandFlies : 0);
   }
   for (int cell : news.newBlockList) {
+    const MergeItemPointer item = _act->board().GetVoWithIndex(cell);
     if (!isDug) {
-      addItem(cell, news);
+      addItem(item, news);
       continue;
     }
     ++_newItemCount, ++_newItemCountFromDig;  // already under way, though nobody sees it yet
-    after(this, UntilTheSandFlies, [this, cell, news] {
+    after(this, UntilTheSandFlies, [this, item, news] {
       --_newItemCount, --_newItemCountFromDig;
-      addItem(cell, news);
+      addItem(item, news);
+      if (_newItemCount == 0) onBoardQuiet();
     });
   }
   if (from == eMergeItemSource::Merge)
     after(this, UntilTheMergeIsSeen, [] { AudioManager::Instance().playEffectSound(AudioNames::item_gen); });
 }
 
-void MergeMainPopupController::addItem(int index, const MergeCreateNewItemEvent& news) {
-  const MergeItemPointer item = _act->board().GetVoWithIndex(index);
-  if (!item || viewOf(item)) return;
+/// Wherever it lies by now: something may have been dropped on its cell before it was seen.
+void MergeMainPopupController::addItem(const MergeItemPointer& item, const MergeCreateNewItemEvent& news) {
+  if (_act->board().GetBlockIndex(item) < 0 || viewOf(item)) return;
   MergeOneItem* view = showItem(item);
   const bool fromCell = news.sourceBlockIndex >= 0;
   if (!fromCell && news.sourceVec == glm::vec2(0)) return;
@@ -123,16 +125,19 @@ void MergeMainPopupController::onRefreshChartRedDot(const MergeGetNewItemEvent& 
   _act->sendMergeNewItemEvent(news.itemId);
   const bool isCollected = _act->isInChart(news.itemId) && item->type != eMergeItemType::Dig;
   if (item->isUsed || !isCollected || news.from == eMergeItemSource::Dig || news.itemId == MergeMainLine) return;
-  _bookFloatAnimList.push_back([this, id = news.itemId, cell = news.index] { flyToBook(id, cell); });
+  _bookFloatAnimList.push_back([this, item, id = news.itemId, cell = news.index] {
+    const int now = _act->board().GetBlockIndex(item);
+    flyToBook(id, getBlockPosWithIndex(now < 0 ? cell : now));
+  });
 }
 
 void MergeMainPopupController::PlayBookFloatAnims() {
   for (const auto& flight : std::exchange(_bookFloatAnimList, {})) flight();
 }
 
-void MergeMainPopupController::flyToBook(int itemId, int cell) {
+void MergeMainPopupController::flyToBook(int itemId, glm::vec3 from) {
   _isPlayBookAnim = true;
-  createTempItemAndMove(itemId, getBlockPosWithIndex(cell), img_book->position(), 0.1, [this, itemId] {
+  createTempItemAndMove(itemId, from, img_book->position(), 0.1, [this, itemId] {
     if (node_progress) node_progress->refreshProgress(true);
     if (MergeItemId(itemId).variety == 1) AudioManager::Instance().playEffectSound(AudioNames::merge_item_new);
     if (anim_book) return anim_book->play("bookcollect", [this] { OnBookAnimComplete(); });
@@ -159,7 +164,7 @@ bool MergeMainPopupController::checkNewItemRewardShow() {
     const bool isLast = level >= _act->board().getMaxLevelWithItemId(firstId);
     const std::string path = "UI/" + _act->getActivityRootPath() + "/MergeNewItemPopup";
     MergeGetNewItemController::createAndPopup(path, pictureOf(firstId + level - 1), [self = Ref(this), isLast, text] {
-      if (self && isLast) run(self, self->showMaxLevelDialog(text));
+      if (self && isLast) self->teach([self, text] { return self->showMaxLevelDialog(text); });
     });
   };
   const int level = _act->board().GetTotalLevelWithItemId(MergeMainLine);
@@ -178,7 +183,6 @@ bool MergeMainPopupController::checkNewItemRewardShow() {
 
 /// The hero says two sentences about the end of a line; on the beach there is one.
 Routine MergeMainPopupController::showMaxLevelDialog(int text) {
-  _guideStep = 1;
   const bool isShort = _act->config().play_type == eMergePlayType::Dig;
   co_await guide()->say(guideText(text), {0, 0});
   if (!isShort) co_await guide()->say(guideText(text + 1), {0, 0});

@@ -4,7 +4,7 @@
 #include "assets/locale_manager.h"
 #include "engine/time/clock.h"
 #include "foundation/event_params.h"
-#include "ui/core/ui_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/guide/ui_guider.h"
 
 // --- hints ---
@@ -112,6 +112,13 @@ std::string MergeMainPopupController::guideText(int step) const {
   return LocaleManager::L(format("{0}_desc{1}", _act->config().guide_key, step));
 }
 
+bool MergeMainPopupController::teach(const std::function<Routine()>& lesson) {
+  if (_guideStep > 0 || isClosing()) return false;
+  _guideStep = 1;
+  _lesson = run(this, lesson());
+  return true;
+}
+
 void MergeMainPopupController::endGuide() {
   UIGuider::Instance().Hide();
   if (_mergeGuide) _mergeGuide->Hide();
@@ -120,8 +127,7 @@ void MergeMainPopupController::endGuide() {
 }
 
 Routine MergeMainPopupController::startGuide() {
-  _guideStep = 1;
-  co_await seconds(0.3);  // the board has opened
+  co_await quietly(seconds(0.3));  // the board has opened
   co_await guide()->say(guideText(1), {0, 0});
   if (_act->config().play_type == eMergePlayType::Dig) {
     co_await guideDig(1, 2);
@@ -143,9 +149,8 @@ Routine MergeMainPopupController::guideProgress() {
 }
 
 Routine MergeMainPopupController::guideBubble() {
-  co_await guide()->askForTap(guideText(3), {0, 100}, guideBubbleNode);
-  package->onClick();
-  co_await until([this] { return _newItemCount == 0; });
+  co_await guide()->askForTap(guideText(3), {0, 100}, guideBubbleNode, [this] { package->onClick(); });
+  co_await quietly(until([this] { return _newItemCount == 0; }));
 }
 
 /// The last two things on the board are twins.
@@ -160,8 +165,18 @@ Routine MergeMainPopupController::guideMovePiece() {
 Routine MergeMainPopupController::guideMove(int from, int to, int text, glm::vec2 words) {
   Ref<MergeOneItem> moved = viewAt(from), target = viewAt(to);
   if (!moved || !target) co_return;
-  co_await guide()->askForDrag(guideText(text), words, guideMoveNode, &moved->object(), &target->object());
-  moved->guideDrop(to);
+  const MergeItemPointer twins[] = {moved->vo(), target->vo()};
+  co_await guide()->askForDrag(guideText(text), words,
+                               {.area = guideMoveNode,
+                                .moved = &moved->object(),
+                                .target = &target->object(),
+                                .isPossible =
+                                    [this, twins] {
+                                      const MergePlay& board = _act->board();
+                                      return board.IsAllowMerge(board.GetBlockIndex(twins[0]),
+                                                                board.GetBlockIndex(twins[1]));
+                                    },
+                                .dropped = [moved, target] { moved->guideDrop(target->index()); }});
 }
 
 /// Buried things can be raked up, some of them more than once.
@@ -171,7 +186,6 @@ Routine MergeMainPopupController::guideDig(int digs, int step) {
   auto spot = std::ranges::find(spots, digs, &MergeOneItemVo::remainingDigs);
   Ref<MergeOneItem> view = spot == spots.end() ? nullptr : viewOf(*spot);
   if (!view) co_return;
-  co_await guide()->askForTap(guideText(step), {0, -150}, &view->object());
-  view->guideDrop(view->index());
-  co_await seconds(1.2);
+  co_await guide()->askForTap(guideText(step), {0, -150}, &view->object(), [view] { view->guideDrop(view->index()); });
+  co_await quietly(seconds(1.2));
 }

@@ -14,6 +14,7 @@
 #include "ui/core/banner_area.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
+#include "ui/guide/ui_guider.h"
 #include "ui/widgets/rules_popup.h"
 
 // --- opening and closing ---
@@ -63,7 +64,7 @@ void MergeMainPopupController::Open() {
   refreshBlockScrollView(false);
   if (_act->isStart()) return;
   _act->startActivity();
-  run(this, startGuide());
+  teach([this] { return startGuide(); });
 }
 
 /// Where there is room for a banner, the page ends above it.
@@ -82,6 +83,11 @@ void MergeMainPopupController::reduceOneSec() { text_time->setText(_act->getLeft
 void MergeMainPopupController::Close() {
   if (isClosing()) return;
   if (_act) _act->ClosePopup();
+  if (_guideStep > 0) {
+    _lesson.stop();
+    UIGuider::Instance().Hide();
+  }
+  if (_mergeGuide) _mergeGuide->Hide();
   AdManager::Instance().hideBanner();
   const bool withOffer = MergeMultiTierMainController::isDue();
   std::function<void()> next = withOffer ? takeCloseCallback() : nullptr;

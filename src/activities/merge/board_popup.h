@@ -112,7 +112,7 @@ class MergeMainPopupController : public UIPopupBase {
   virtual void onRefreshChartRedDot(const MergeGetNewItemEvent& news);
   void createTempItemAndMove(int itemId, glm::vec3 from, glm::vec3 to, double delay,
                              std::function<void()> arrived = {});
-  void flyToBook(int itemId, int cell);
+  void flyToBook(int itemId, glm::vec3 from);
   void PlayBookFloatAnims();
   virtual void OnBookAnimComplete();
   /// Something has been shown to its end. What it leads to begins here, if nothing else is going on (`CanScroll`).
@@ -141,6 +141,8 @@ class MergeMainPopupController : public UIPopupBase {
   virtual Routine guideMovePiece();
   Routine guideMove(int from, int to, int text = 4, glm::vec2 words = {0, 100});
   Routine guideDig(int digs, int step);
+  /// Starts a lesson, unless there is one already. Between its steps nothing takes a touch; a closing board ends it.
+  bool teach(const std::function<Routine()>& lesson);
   void endGuide();
 
   Ref<MergeActivity> _act;
@@ -158,7 +160,7 @@ class MergeMainPopupController : public UIPopupBase {
   void packWhatLeft(const std::vector<MergeItemPointer>& before, std::optional<int> firstRow);
   void onPopupCount(const UIPopupCountChangedEvent& change);
   void landed(bool isDug);
-  void addItem(int index, const MergeCreateNewItemEvent& news);
+  void addItem(const MergeItemPointer& item, const MergeCreateNewItemEvent& news);
   void nudge(const MergeItemPointer& item, const MergeItemPointer& other);
 
   static inline Ref<MergeMainPopupController> _current;
@@ -170,4 +172,5 @@ class MergeMainPopupController : public UIPopupBase {
   bool _isPlayingRemindAnim = false;
   double _touchingDuration = 0;
   Ref<MergeGuide> _mergeGuide;
+  RoutineHandle _lesson;
 };

@@ -94,7 +94,9 @@ void MergeCreator1::onClickCreateItem() {
   std::vector<glm::vec2> outlets;
   for (const Ref<Object>& source : rect_source_arr) outlets.emplace_back(source->position());
   if (!_act->addCreator1RewardItems(outlets)) return say("merge_tips_board_full");
-  for (int i = 0; i < _act->model->creator1Level; ++i) outlet(size_t(i)).playClickAnim();
+  for (size_t i = 0; i < rect_source_arr.size(); ++i) {
+    if (rect_source_arr[i]->isActive()) outlet(i).playClickAnim();  // a new one may still be on its way
+  }
   refreshUI(true);
   AudioManager::Instance().playEffectSound(AudioNames::item_generator1);
 }

@@ -65,6 +65,8 @@ class MergeCreator1 : public Component {
   void refreshUI(bool animate);
   void onClickCreateItem();
   void onClickRatio();
+  /// The youngest pot that gives something; hands point at it.
+  Ref<Object> lastOutlet() const { return rect_source_arr.at(size_t(_act->model->creator1Level - 1)); }
 
  private:
   void onRefreshPackage() { refreshUI(true); }

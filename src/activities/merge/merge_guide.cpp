@@ -50,29 +50,31 @@ Routine MergeGuide::say(std::string text, glm::vec2 pos, Behind behind) {
   co_await until([understood] { return *understood; });
 }
 
-Routine MergeGuide::askForTap(std::string text, glm::vec2 pos, Ref<Object> target) {
-  auto tapped = std::make_shared<bool>(false);
+Routine MergeGuide::askForTap(std::string text, glm::vec2 pos, Ref<Object> target, Action tapped, Ref<Object> spot) {
+  auto isTapped = std::make_shared<bool>(false);
   UIGuider::Instance().GetOrCreateMaskGuide()->Show(
-      target, UIGuider::MaskType::RoundedRect, [tapped] { *tapped = true; }, true, false);
+      target, UIGuider::MaskType::RoundedRect, [isTapped] { *isTapped = true; }, true, false);
   Show(text, pos, false, 0, {});
-  showHand(target->position());
-  co_await until([tapped] { return *tapped; });
+  showHand((spot ? spot : target)->position());
+  co_await until([isTapped, target] { return *isTapped || !target || !target->isActiveInTree(); });
   UIGuider::Instance().Hide();
   Hide();
+  if (*isTapped) tapped();
 }
 
-Routine MergeGuide::askForDrag(std::string text, glm::vec2 pos, Ref<Object> area, Ref<Object> moved,
-                               Ref<Object> target) {
+Routine MergeGuide::askForDrag(std::string text, glm::vec2 pos, Drag wanted) {
+  if (!wanted.isPossible()) co_return;
   Show(text, pos, false, 0, {});
-  _moveNode = moved, _targetNode = target;
-  _startPos = moved->position();
+  _moveNode = wanted.moved, _targetNode = wanted.target;
+  _startPos = _moveNode->position();
   _isDone = false;
   handAnim->stop();
   demonstrateDrag();
-  UIGuider::Instance().GetOrCreateMaskGuide()->ShowDrag(area, this, false, "Tag0");
-  co_await until([this] { return _isDone || !_moveNode || !_targetNode; });
+  UIGuider::Instance().GetOrCreateMaskGuide()->ShowDrag(wanted.area, this, false, "Tag0");
+  co_await until([this, &wanted] { return _isDone || !wanted.isPossible(); });
   UIGuider::Instance().Hide();
   Hide();
+  if (_isDone) wanted.dropped();
 }
 
 void MergeGuide::demonstrateDrag() {

@@ -26,10 +26,16 @@ class MergeGuide : public GuideDialogController, public DragHandler {
   // --- steps of a lesson; each goes on when the player has done it ---
   enum class Behind { Dark, AsItIs };
   Routine say(std::string text, glm::vec2 pos, Behind behind = Behind::Dark);
-  /// Only the target can be tapped, and the tap is the caller's to carry out.
-  Routine askForTap(std::string text, glm::vec2 pos, Ref<Object> target);
-  /// Only that one thing can be dragged, and only onto the target; then it lies where it was let go.
-  Routine askForDrag(std::string text, glm::vec2 pos, Ref<Object> area, Ref<Object> moved, Ref<Object> target);
+  /// Only the target can be tapped; then `tapped` carries it out. The hand points at `spot`, where that is a part of
+  /// it.
+  Routine askForTap(std::string text, glm::vec2 pos, Ref<Object> target, Action tapped, Ref<Object> spot = {});
+  /// Only that one thing can be dragged, and only onto the target; then `dropped` carries it out.
+  struct Drag {
+    Ref<Object> area, moved, target;
+    std::function<bool()> isPossible;  ///< when it no longer is, the step is over
+    Action dropped;
+  };
+  Routine askForDrag(std::string text, glm::vec2 pos, Drag wanted);
 
   void beginDrag(const PointerEvent&) override { _isValidDrag = true; }
   void drag(const PointerEvent& event) override;

@@ -79,24 +79,20 @@ void MergePassCellItem::created() {
 }
 
 void MergePassCellItem::init(const Item& item, bool isFree, int mergeId, MergePassMainController& pass) {
-  _item = item, _isFree = isFree, _mergeId = mergeId, _controller = &pass;
+  _isFree = isFree, _mergeId = mergeId, _controller = &pass;
   rewardImage->setSprite(GameUtil::getItemSprite(item.itemType, "", item.itemId));
-  if (item.itemType == ItemType::Avatar && !pass.isClaimed(mergeId, isFree))
+  if (item.itemType == ItemType::Avatar && !pass.offers().isClaimed(mergeId, isFree))
     AvatarIcon::enliven(*rewardImage, item.itemId);
   rewardLabel->setText(GameUtil::getItemCountValue(item.itemType, item.itemCount, true));
   refreshUI();
 }
 
-bool MergePassCellItem::hasUnclaimedReward() const {
-  const MergeActivity& event = _controller->activity();
-  return event.board().IsUnlockItemId(_mergeId) && !_controller->isClaimed(_mergeId, _isFree) &&
-         (_isFree || event.model->isPayPass);
-}
+bool MergePassCellItem::hasUnclaimedReward() const { return _controller->offers().canClaim(_mergeId, _isFree); }
 
 void MergePassCellItem::refreshUI() {
   constexpr float Taken = 0.5f;
   const MergeActivity& event = _controller->activity();
-  const bool isClaimed = _controller->isClaimed(_mergeId, _isFree);
+  const bool isClaimed = _controller->offers().isClaimed(_mergeId, _isFree);
   lockNode->setActive(!_isFree && !event.model->isPayPass);
   finishNode->setActive(isClaimed);
   rewardImage->setAlpha(isClaimed ? Taken : 1);
@@ -131,7 +127,7 @@ void MergePassCellItem::unlockAnim() {
 
 void MergePassCellItem::onClick() {
   if (hasUnclaimedReward()) {
-    _controller->claim(_mergeId, _isFree, _item, object().position());
+    _controller->claim(_mergeId, _isFree, object().position());
     return refreshUI();
   }
   if (_isFree || _controller->activity().model->isPayPass) return;
@@ -243,16 +239,9 @@ void MergePassMainController::showSteps() {
   });
 }
 
-bool MergePassMainController::isClaimed(int mergeId, bool isFree) const {
-  const MergeActivityModel& model = *_mergeActivity->model;
-  return (isFree ? model.passFreeList : model.passPayList).Contains(mergeId);
-}
-
-void MergePassMainController::claim(int mergeId, bool isFree, const Item& item, glm::vec3 place) {
-  _mergeActivity->offers().claimPassStep(mergeId, isFree);
-  ProfileManager::Instance().addItem(item.itemType, item.itemCount, "merge_pass",
-                                     std::to_string(_mergeActivity->getActivityId()), true, item.itemId);
-  BattlePassRewardAnim::createRewardAnim(item, *animNode, place, 0);
+void MergePassMainController::claim(int mergeId, bool isFree, glm::vec3 place) {
+  if (const std::optional<Item> given = _mergeActivity->offers().claimPassStep(mergeId, isFree))
+    BattlePassRewardAnim::createRewardAnim(*given, *animNode, place, 0);
 }
 
 void MergePassMainController::refreshBuyNode() {

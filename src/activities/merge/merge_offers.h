@@ -66,7 +66,6 @@ class MergePassCellItem : public Component {
  private:
   void lockAnim();
   void showClaimable(bool claimable);
-  Item _item;
   glm::vec3 _countPlace{0};
   bool _isFree = true;
   int _mergeId = 0;
@@ -117,9 +116,9 @@ class MergePassMainController : public UIPopupBase {
   void onClickBuy();
 
   MergeActivity& activity() const { return *_mergeActivity; }
-  bool isClaimed(int mergeId, bool isFree) const;
+  MergeSideOffers offers() const { return _mergeActivity->offers(); }
   /// The reward of a step that is reached and, where it must be, paid for.
-  void claim(int mergeId, bool isFree, const Item& item, glm::vec3 place);
+  void claim(int mergeId, bool isFree, glm::vec3 place);
 
  private:
   void refreshUI();

@@ -1,5 +1,6 @@
 #include "activities/merge/merge_popups.h"
 
+#include "activities/event_tips.h"
 #include "engine/canvas/layout.h"
 #include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
@@ -54,23 +55,30 @@ void MergeUnClaimedRewardController::Open() {
   UIPopupBase::Open();
   for (const Item& item : _activity->getUnClaimReward()) {
     auto cell = RewardItemController::createRewardItem(*scrollView->content(), item, rewardItemPrefab, "", false);
-    if (cell && item.itemType == ItemType::MergePiece)
-      cell->rewardImage->setSprite(_activity->getMergeIcon(item.itemId));
-    if (cell) _rewardItems.push_back(cell);
+    if (!cell) continue;
+    if (item.itemType == ItemType::MergePiece) cell->rewardImage->setSprite(_activity->getMergeIcon(item.itemId));
+    cell->button->setInteractable(true);
+    cell->clickAction = [cell, goods = goodsFor(item)] {
+      BattlePassRewardTipController::createAndPopup({goods}, cell->object().position());
+    };
+    _rewardItems.push_back(cell);
   }
   const int rows = (int(_rewardItems.size()) + Columns - 1) / Columns;
   scrollView->content()->setHeight(float(rows * RowHeight + Margin));
   scrollView->setPosition(1);
 }
 
+/// Pieces are of no use any more: they are paid in coins.
+Item MergeUnClaimedRewardController::goodsFor(const Item& item) const {
+  return item.itemType == ItemType::MergePiece ? Item(ItemType::Coin, _activity->coinsFor(item)) : item;
+}
+
 void MergeUnClaimedRewardController::onClickCollect() {
   if (std::exchange(onceFlag, true) || !_activity) return;
   std::vector<Item> owed;
   for (const Ref<RewardItemController>& cell : _rewardItems) {
-    Item item = cell->getItem();
-    if (item.itemType == ItemType::MergePiece) item = Item(ItemType::Coin, _activity->coinsFor(item));
-    cell->changeItem(item);
-    owed.push_back(item);
+    cell->changeItem(goodsFor(cell->getItem()));
+    owed.push_back(cell->getItem());
   }
   auto reward = std::make_shared<OwedReward>(std::move(owed), _activity->getActivityName(), "unClaimed", true);
   _activity->finishActivity();  // in the same breath: it is never paid twice

@@ -51,6 +51,7 @@ class MergeUnClaimedRewardController : public UIPopupBase {
   void onClickCollect();
 
  private:
+  Item goodsFor(const Item& item) const;
   std::vector<Ref<RewardItemController>> _rewardItems;
   Ref<MergeActivity> _activity;
   bool onceFlag = false;

@@ -30,6 +30,8 @@ void MergeOneItemSubStage::HandleClickLogic() {
   Select(true);
   if (activity().board().isAllowGoNextStage()) return MergeNextStagePopup::CreateAndPopup();
   AudioManager::Instance().playEffectSound(AudioNames::merge_door_lock);
+  if (activity().model->curStage >= activity().config().stage_amount)  // no key fits: it leads nowhere
+    return TipsController::showBlackTips(LocaleManager::L("merge_last_board"));
   showBubble(!wasShown);
   if (!wasShown) TipsController::showBlackTips(LocaleManager::L("merge_need_key"));
 }
@@ -152,14 +154,13 @@ Routine MergeMainPopupSubStage::playKeyAnim() {
   if (!door) co_return;
   door->MoveTo(door->index(), false);
   door->refreshUI();
-  if (_act->model->curStage == 1) co_await startKeyGuide(&door->object());
+  if (_act->model->curStage == 1) teach([this, door] { return startKeyGuide(&door->object()); });
 }
 
 Routine MergeMainPopupSubStage::startKeyGuide(Ref<Object> door) {
-  _guideStep = 1;
-  co_await guide()->askForTap(LocaleManager::L("merge_next_board_guide"), {0, -300}, door);
+  co_await guide()->askForTap(LocaleManager::L("merge_next_board_guide"), {0, -300}, door,
+                              [] { MergeNextStagePopup::CreateAndPopup(); });
   endGuide();
-  MergeNextStagePopup::CreateAndPopup();
 }
 
 /// The event is in the next hall already; here everything is seen to go there.
