@@ -1,4 +1,5 @@
 #include "activities/activity_manager.h"
+#include "activities/event_tips.h"
 #include "activities/merge/area_board.h"
 #include "activities/merge/dig_board.h"
 #include "activities/merge/merge_chart.h"
@@ -386,6 +387,19 @@ TEST_F(MergeBoard, TheNextHallBeginsInOneStep) {
   openBoard();
   photograph("merge_hall");
   expectShown();
+  board().Close();
+  step(60);
+
+  // The last door leads nowhere: it asks for no key.
+  MergeActivity::getActivity()->NextStage();
+  openBoard();
+  const auto door = std::ranges::find_if(
+      model().itemList, [](const MergeItemPointer& item) { return item && item->type == eMergeItemType::Stage; });
+  ASSERT_NE(door, model().itemList.end());
+  tap(cell(int(door - model().itemList.begin())));
+  step(20);
+  photograph("merge_last_hall");
+  EXPECT_FALSE(board().viewOf(*door)->object().findDeep("DoorBubble"));
 }
 
 TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
@@ -485,8 +499,12 @@ TEST_F(MergeBoard, EveryWorldHasItsPopups) {
     const int before = money();
     MergeUnClaimedRewardController::createAndPopup(event, {});
     step(90);
-    photograph(format("merge_left{0}", week));
     auto popup = UIManager::Instance()->FindUI<MergeUnClaimedRewardController>();
+    ASSERT_TRUE(tap(Ref<Object>(popup->scrollView->content()->child(0))));
+    ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassRewardTipController>(); }, 1));
+    step(30);
+    photograph(format("merge_left{0}", week));
+    tap(glm::vec2(360, 1270));
     popup->onClickCollect();
     popup->onClickCollect();
     step(240);

@@ -58,8 +58,9 @@ void MergeUnClaimedRewardController::Open() {
     if (!cell) continue;
     if (item.itemType == ItemType::MergePiece) cell->rewardImage->setSprite(_activity->getMergeIcon(item.itemId));
     cell->button->setInteractable(true);
+    cell->object().get<Image>()->takesHits = true;
     cell->clickAction = [cell, goods = goodsFor(item)] {
-      BattlePassRewardTipController::createAndPopup({goods}, cell->object().position());
+      BattlePassRewardTipController::createAndPopup({goods}, cell->object().toWorld({0, 60, 0}), true);
     };
     _rewardItems.push_back(cell);
   }
