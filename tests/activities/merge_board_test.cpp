@@ -106,6 +106,34 @@ TEST_F(MergeBoard, TeachesItsFirstSteps) {
   expectShown();
 }
 
+/// Who does what each hero asks for is soon alone with the board.
+TEST_F(MergeBoard, EachHeroTeachesToTheEnd) {
+  const std::pair<int, int> twins[] = {{58, 59}, {91, 84}, {}, {11, 17}};
+  for (int week = 0; week < 4; ++week) {
+    SCOPED_TRACE(week);
+    startAt(BakeryWeek + (7 * week + 1) * Day);
+    openBoard();
+    auto hero = UIManager::Instance()->FindUI<MergeGuide>();
+    for (int steps = 0; steps < 12 && hero->object().isActive(); ++steps) {
+      step(60);
+      photograph(format("merge_lesson{0}_{1}", week, steps));
+      if (hero->button->object().isActive()) {
+        tap(Ref<Object>(&hero->button->object()));
+      } else if (hero->effectNode->isActive()) {
+        tap(screenPointOf(*hero->effectNode));
+      } else {
+        drag(cell(twins[week].first), cell(twins[week].second));
+      }
+      until([&] { return hero->object().isActive(); }, 3);
+    }
+    EXPECT_FALSE(hero->object().isActive());
+    EXPECT_FALSE(isMasked());
+    step(180);
+    expectShown();
+    MergeActivity::getActivity()->finishActivity();
+  }
+}
+
 /// Whenever the player leaves, nothing of the lesson stays over the home screen.
 TEST_F(MergeBoard, ALessonEndsWithItsBoard) {
   for (int week = 0; week < 4; ++week) {

@@ -13,7 +13,7 @@
 #include "foundation/event_manager.h"
 #include "ui/core/banner_area.h"
 #include "ui/core/effect_manager.h"
-#include "ui/core/ui_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/rules_popup.h"
 
@@ -248,37 +248,32 @@ void MergeMainPopupController::refreshBlockScrollView(bool isAnim) {
 }
 
 void MergeMainPopupController::moveWindow(bool isAnim) {
-  constexpr double Before = 1.2, SecondsARow = 1;
   const std::vector<MergeItemPointer> before = _act->model->itemList;
   const int lastRow = _firstRow;
   if (_act->config().play_type == eMergePlayType::Dig) _act->MoveUp();
   _firstRow = rowOf(_act->board().GetCurItemListEnabledRange().start);
-  const float target = CellSize * float(_firstRow);
   if (!isAnim) {
-    content_block->setAnchoredPosition({content_block->anchoredPosition().x, target});
+    content_block->setAnchoredPosition({content_block->anchoredPosition().x, CellSize * float(_firstRow)});
     packWhatLeft(before, {});
     return showRowsInWindow(false);
   }
   if (_firstRow == lastRow) return;
-
-  IsScrolling = true;
   stopAllRemind();
-  UIManager::Instance()->ForbidInteract(true);
   showRowsInWindow(true);
   packWhatLeft(before, lastRow);
-  const double seconds = SecondsARow * std::abs(_firstRow - lastRow);
-  sequence(this)
-      .wait(Before)
-      .append(moveLocalY(content_block, content_block->localPosition().y + target - CellSize * float(lastRow), seconds)
-                  .ease(sineInOut))
-      .join(shakePosition(node_block_bg, seconds, {2, 2, 0}, 20, 0, false))
-      .join(shakePosition(node_item, seconds, {2, 2, 0}, 20, 0, false))
-      .onEnd([self = Ref(this)] {
-        if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-        if (!self) return;
-        self->IsScrolling = false;
-        self->showRowsInWindow(false);
-      });
+  run(this, slideWindow(_firstRow - lastRow));
+}
+
+Routine MergeMainPopupController::slideWindow(int rows) {
+  constexpr double Before = 1.2, SecondsARow = 1;
+  TouchLock lock;
+  IsScrolling = true;
+  co_await seconds(Before);
+  const double time = SecondsARow * std::abs(rows);
+  for (const Ref<Object>& part : {node_block_bg, node_item}) shakePosition(part, time, {2, 2, 0}, 20, 0, false);
+  co_await moveLocalY(content_block, CellSize * float(rows), time).relative().ease(sineInOut);
+  IsScrolling = false;
+  showRowsInWindow(false);
 }
 
 /// What can be moved and is out of reach now goes into the bag; in a movement the rows at the edge go first.

@@ -157,6 +157,7 @@ class MergeMainPopupController : public UIPopupBase {
   void forget(const MergeOneItem& view);
   std::string blockSprite(int shade) const;
   void moveWindow(bool isAnim);
+  Routine slideWindow(int rows);
   void packWhatLeft(const std::vector<MergeItemPointer>& before, std::optional<int> firstRow);
   void onPopupCount(const UIPopupCountChangedEvent& change);
   void landed(bool isDug);
