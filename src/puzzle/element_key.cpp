@@ -1,6 +1,7 @@
 #include "puzzle/element_key.h"
 
 #include "assets/res_manager.h"
+#include "engine/drawing/mesh_renderer.h"
 #include "engine/physics/body.h"
 #include "engine/time/tween.h"
 #include "puzzle/screens/game_ui_controller.h"
@@ -15,6 +16,7 @@ Ref<ElementKey> ElementKey::CreateKey(Screw& screw) {
 }
 
 void ElementKey::Init(Screw& screw) {
+  if (auto* shown = object().get<MeshRenderer>()) shown->setOwn("_Gloss", 1), shown->setOwn("_Metal", 0.5f);
   Body* body = object().get<Body>();
   if (!body) body = &object().add<Body>();
   body->setKinematic(false);

@@ -220,7 +220,10 @@ void Part::created() {
 
 void Part::start() {
   rigidbody->setKinematic(true);
-  EventManager::Instance().AddListener(EventKeys::ScrollScaleChange, this, &Part::onScaleChanged);
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::ScrollScaleChange, this, &Part::onScaleChanged);
+  for (const auto& gone : {EventKeys::BlockInvalid, EventKeys::BlockInvalidOnly})
+    events.AddListener(gone, this, &Part::swingIfFree);
 }
 
 void Part::step() {
@@ -241,8 +244,18 @@ void Part::ScrewRemoved(const Ref<Screw>& screw) {
 
 void Part::CheckScrews(bool destroyImmediately) {
   PartInterface::CheckScrews(destroyImmediately);
+  swingIfFree();
+}
+
+/// What lies on it is held by a screw of its own that goes on into this piece, or hides one of this piece's: it must
+/// leave first.
+void Part::swingIfFree() {
   if (!canRotate || _initScrewCount < 2) return;
-  if (auto screws = collidingScrews(); screws.size() == 1) AddStableJoint(screws.front());
+  const std::vector<Ref<Screw>> screws = collidingScrews();
+  if (screws.size() != 1 || !screws.front()) return;
+  const Screw& last = *screws.front();
+  if (last.holdsOthers() || !ScrewGame::Instance()->play().graph().GetPartsBlockScrew(last.id).empty()) return;
+  AddStableJoint(screws.front());
 }
 
 /// The piece hangs on its last screw and swings.

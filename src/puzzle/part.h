@@ -83,6 +83,7 @@ class Part : public PartInterface {
   void beforeFall() override;
 
  private:
+  void swingIfFree();
   void AddStableJoint(const Ref<Screw>& anchorScrew);
   void dropJoint();
   void onScaleChanged() { _resetJoint = bool(_joint); }

@@ -29,12 +29,14 @@ LayerMask blockingLayers() {
   return layers;
 }
 
-/// All screws of a length and colour share a mesh.
-std::shared_ptr<const Mesh> meshOf(float length, ScrewColor color) {
-  static std::map<std::pair<int, ScrewColor>, std::shared_ptr<const Mesh>> meshes;
-  auto& mesh = meshes[{int(length * 100), color}];
-  if (!mesh) mesh = std::make_shared<Mesh>(screwMesh(length, color));
-  return mesh;
+/// All screws of a length and colour share a mesh; in a model, one with a washer.
+std::shared_ptr<const Mesh> meshOf(float length, ScrewColor color, bool hasWasher) {
+  static std::map<std::tuple<int, ScrewColor, bool>, std::shared_ptr<const Mesh>> meshes;
+  auto& known = meshes[{int(length * 100), color, hasWasher}];
+  if (known) return known;
+  Mesh mesh = screwMesh(length, color);
+  if (hasWasher) addWasher(mesh);
+  return known = std::make_shared<Mesh>(std::move(mesh));
 }
 
 /// To a place beside a seat that may be moving itself.
@@ -68,7 +70,7 @@ void Screw::created() {
   if (!animNode) animNode = &world().create("anim", &object());
   meshRenderer = animNode->get<MeshRenderer>();
   if (!meshRenderer) meshRenderer = &animNode->add<MeshRenderer>();
-  meshRenderer->setMesh(meshOf(length, ScrewColor::Red));
+  meshRenderer->setMesh(meshOf(length, ScrewColor::Red, true));
   meshRenderer->setOwn("_Gloss", 1);
   meshRenderer->setOwn("_Metal", 0.6f);
   object().add<BoxCollider>().set({0, 0.03f, 0}, {0.4f, 0.25f, 0.4f});  // what a finger hits
@@ -271,7 +273,7 @@ void Screw::land() {
 
 void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
   object().setParent(ScrewGame::Instance()->levelNode.get(), false);
-  object().setLayer(0);  // no finger means it any more
+  takeOut();
   object().setLocalScale({sizeThere, 1, sizeThere});
   object().setPosition(seat->position());
   object().setRotation(glm::quat(glm::radians(SeatedAngles)));
@@ -282,8 +284,15 @@ void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
   _seat = nullptr;
 }
 
-void Screw::leaveModel() {
+/// No finger means it any more, and it needs no washer.
+void Screw::takeOut() {
+  _inModel = false;
   object().setLayer(0);
+  SetColor(_originalColor);
+}
+
+void Screw::leaveModel() {
+  takeOut();
   for (const auto& piece : _pieces) {
     if (piece) piece->ScrewRemoved(this);
   }
@@ -317,10 +326,14 @@ void Screw::SetColor(ScrewColor newColor) {
   _originalColor = newColor;
   const auto& colours = ScrewGame::Instance()->colorAssigner->allColors;
   if (size_t(newColor) >= colours.size()) return;
-  meshRenderer->setMesh(meshOf(length, newColor));
+  meshRenderer->setMesh(meshOf(length, newColor, _inModel));
   const Colour head = colours[size_t(newColor)];
   constexpr float Cross = 0.62f;
-  meshRenderer->setColours({head, {head.r * Cross, head.g * Cross, head.b * Cross, 1}, Colour::fromText("#c4cade")});
+  meshRenderer->setColours({head,
+                            {head.r * Cross, head.g * Cross, head.b * Cross, 1},
+                            Colour::fromText("#c4cade"),
+                            Colour::fromText("#fff3d6"),
+                            Colour::fromText("#4a3a5e")});
 }
 
 void Screw::ShowOutline() {

@@ -56,6 +56,7 @@ class Screw : public Component, public TouchObj {
 
   // --- the pieces that it holds ---
   void holdPiece(const Ref<PartInterface>& piece);
+  bool holdsOthers() const { return _pieces.size() > 1; }  ///< besides its own piece
   void SetPartCube(const Ref<PartCube>& cube);
   Ref<PartCube> getPartCube() const { return _partCube; }
   /// Those that no screw holds any more fall, or are gone `atOnce`.
@@ -83,6 +84,7 @@ class Screw : public Component, public TouchObj {
 
  private:
   void leaveModel();
+  void takeOut();
   bool isOwn(const Object& piece) const;
   void onDoScrewOut(const DoScrewOut& wish);
   void onShowHideAnalysis();
@@ -98,7 +100,7 @@ class Screw : public Component, public TouchObj {
   Ref<Body> _rigidbody;
   Ref<AnalysisScript> Analysis;
   ScrewColor _originalColor = ScrewColor::None;
-  bool _outline = false, _landsAloud = false;
+  bool _inModel = true, _outline = false, _landsAloud = false;
   static constexpr float tolerance = 0.02f;
 };
 

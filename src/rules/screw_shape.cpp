@@ -142,3 +142,11 @@ Mesh screwMesh(float length, ScrewColor color) {
   mesh.append(turnedMesh(shank, 8), glm::mat4(1), 2);
   return mesh;
 }
+
+void addWasher(Mesh& screw) {
+  constexpr float R = ScrewShape::HeadRadius, Top = 0.016f, Edge = -0.004f, Foot = -0.05f;  // round surfaces fall away
+  constexpr int Segments = 16;
+  const size_t light = screw.slots.size();
+  screw.append(turnedMesh({{R * 0.9f, Top}, {R * 1.2f, Top}}, Segments), glm::mat4(1), light);
+  screw.append(turnedMesh({{R * 1.2f, Top}, {R * 1.32f, Edge}, {R * 1.25f, Foot}}, Segments), glm::mat4(1), light + 1);
+}

@@ -10,3 +10,5 @@ struct ScrewShape {
   static constexpr float HeadRadius = 0.19f;
 };
 Mesh screwMesh(float length, ScrewColor color = ScrewColor::Red);
+/// What it sits on in a model, so that it stands out on any colour. Two more slots: a light ring, and its dark rim.
+void addWasher(Mesh& screw);
