@@ -6,6 +6,7 @@
 #include "activities/activity_data.h"
 #include "activities/activity_type.h"
 #include "activities/activity_window.h"
+#include "activities/level_result.h"
 #include "engine/object/reference.h"
 
 /// One timed event: its entry in the tables, the record of its run, and what it does when the player enters, wins or
@@ -72,11 +73,11 @@ class ActivityBase : public Referable {
   virtual void openActivityMain(Callback /*closed*/, const std::string& /*openType*/) {}
 
   // --- what happens in levels; every event hears it, open or not ---
-  virtual void addEnterTimes() {}
-  virtual void addWinTimes() {}
-  virtual void addFailTimes() {}
+  virtual void addEnterTimes() {}  ///< the first screw of a level has moved
   virtual void addReviveTimes() {}
-  virtual void handleLevelQuit() {}
+  /// Takes what the level has brought, for good; the home screen only shows it. Answers how much that was.
+  virtual int levelWon(const WonLevel&) { return 0; }
+  virtual void levelLost(LevelLoss) {}  ///< one that had begun
   virtual void DealQuest(const std::map<int, int>& /*countsByTask*/) {}
   virtual void initFromServer() {}
   virtual void checkSaveData() {}  ///< the game goes to the background, or ends

@@ -208,6 +208,18 @@ void ActivityManager::tellAll(void (ActivityBase::*hook)()) const {
   for (ActivityBase* activity : getActivityMap()) (activity->*hook)();
 }
 
+std::map<int, int> ActivityManager::levelWon(const WonLevel& won) const {
+  std::map<int, int> gains;
+  for (ActivityBase* activity : getActivityMap()) {
+    if (const int gain = activity->levelWon(won); gain > 0) gains[activity->getActivityId()] = gain;
+  }
+  return gains;
+}
+
+void ActivityManager::levelLost(LevelLoss how) const {
+  for (ActivityBase* activity : getActivityMap()) activity->levelLost(how);
+}
+
 // --- the weekly quest ---
 
 int ActivityManager::CurWeeklyQuestId() {

@@ -44,10 +44,10 @@ class ActivityManager : public Singleton<ActivityManager> {
 
   // --- told to every event ---
   void addEnterTimes() { tellAll(&ActivityBase::addEnterTimes); }
-  void addWinTimes() { tellAll(&ActivityBase::addWinTimes); }
-  void addFailTimes() { tellAll(&ActivityBase::addFailTimes); }
   void addReviveTimes() { tellAll(&ActivityBase::addReviveTimes); }
-  void handleLevelQuit() { tellAll(&ActivityBase::handleLevelQuit); }
+  /// Answers what each event has gained, by its id.
+  std::map<int, int> levelWon(const WonLevel& won) const;
+  void levelLost(LevelLoss how) const;
   void checkSaveData() { tellAll(&ActivityBase::checkSaveData); }
   void initActivityFromServer() { tellAll(&ActivityBase::initFromServer); }
 

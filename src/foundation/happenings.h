@@ -90,11 +90,6 @@ struct BannerChanged : IEventParam {
   static constexpr EventKey<BannerChanged> Name{"BannerChanged"};
 };
 
-/// A level under way ended neither won nor lost.
-struct LevelGivenUp : IEventParam {
-  static constexpr EventKey<LevelGivenUp> Name{"LevelGivenUp"};
-};
-
 /// A won level that the maker's backend wants to hear of.
 struct LevelReportDue : IEventParam {
   static constexpr EventKey<LevelReportDue> Name{"LevelReportDue"};

@@ -51,7 +51,6 @@ void joinHappenings() {
   });
   hear<BannerChanged>([](const BannerChanged&) { BannerPlate::Instance().refresh(); });
   hear<AdTookOver>([](const AdTookOver&) { GameController::Instance()->updateHideTime(TimeUtil::getTimeStamp()); });
-  hear<LevelGivenUp>([](const LevelGivenUp&) { ActivityManager::Instance().handleLevelQuit(); });
   hear<LevelReportDue>([](const LevelReportDue& won) {
     Zorbel::Api::Core::ZorbelApi::ProgressService().SendLevelCompleteEventAsync(won.level);
   });
@@ -69,9 +68,6 @@ void joinHappenings() {
     if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
   });
   EventManager& events = EventManager::Instance();
-  events.AddListener(EventKeys::LevelWin, []() { ActivityManager::Instance().addWinTimes(); });
-  events.AddListener(EventKeys::LevelFail, []() { ActivityManager::Instance().addFailTimes(); });
-  events.AddListener(EventKeys::LevelRevive, []() { ActivityManager::Instance().addReviveTimes(); });
   events.AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
@@ -80,15 +76,15 @@ void joinWaysUp() {
   privacySettings().openPrivacyPopup = [](std::function<void()> agreed) {
     GDPRPopController::createAndPopup(std::move(agreed));
   };
-  leaveLevel = [](const LevelEnd& end) {
+  leaveLevel = [](LevelEnd how) {
     auto game = GameController::Instance();
-    switch (end.way) {
-      case LevelEnd::Way::Won:
-        return game->onFinishLevel(end.keyCount);
-      case LevelEnd::Way::NotRestored:
+    switch (how) {
+      case LevelEnd::Won:
+        return game->onFinishLevel();
+      case LevelEnd::NotRestored:
         return game->RecoverFailEnterHome();
       default:
-        return game->onHome(end.way == LevelEnd::Way::Failed);
+        return game->onHome(how == LevelEnd::Failed);
     }
   };
   CoinController::askForCoins = [] {

@@ -95,10 +95,10 @@ void GameController::onHome(bool levelFailed) {
   EventManager::Instance().TriggerEvent(EventKeys::EnterHomeUI);
 }
 
-void GameController::onFinishLevel(int keyCount) {
+void GameController::onFinishLevel() {
   homeUIController->onHome();
   showScreen(false);
-  homeUIController->finishLevel(keyCount);
+  homeUIController->finishLevel();
 }
 
 void GameController::RecoverFailEnterHome() {

@@ -28,7 +28,7 @@ class GameController : public SingletonPersistent<GameController> {
   void EnterGameMain();
 
   void onHome(bool levelFailed);
-  void onFinishLevel(int keyCount);
+  void onFinishLevel();
   void RecoverFailEnterHome();
 
   // --- where rewards fly ---

@@ -34,15 +34,7 @@ void checkActivityExpired(Next next) {
 
 // --- the hunt for keys ---
 
-/// Keys that an earlier run of the game did not come to credit.
-void checkCollectInfoAtLogin(Next next) {
-  const CollectActivity* hunt = CollectActivity::getActivity();
-  home().collectInfoController->collectTarget(hunt ? hunt->getActivityData()->winCacheParam1 : 0, std::move(next));
-}
-
-void checkCollectInfo(Next next) {
-  home().collectInfoController->collectTarget(home().queues.levelFinishKey, std::move(next));
-}
+void checkCollectInfo(Next next) { home().collectInfoController->collectTarget(std::move(next)); }
 
 /// The hunt introduces itself once.
 void checkCollectActivityUnlock(Next next) {
@@ -74,11 +66,8 @@ void checkOtherActivityCollect(Next next) {
     if (event.onlyWithGain && activity->getChangedValue() <= 0) continue;
     const float delay = event.waitsForOthers ? Turn * float(leaps) : 0;
     leaps += event.startsALeap;
-    const bool locks = event.type == ActivityType::BATTLE_PASS;
-    if (locks) UIManager::Instance()->ForbidInteract(true);
-    EntranceAnimations::play(all, activity->getActivityId(), 1, delay, [activity = Ref(activity), locks] {
+    EntranceAnimations::play(all, activity->getActivityId(), 1, delay, [activity = Ref(activity)] {
       if (activity) activity->clearChangedValue();
-      if (locks) UIManager::Instance()->ForbidInteract(false);
     });
   }
   EntranceAnimations::wait(all);
@@ -155,29 +144,11 @@ void checkRaceOnReturnHome(Next next) {
   checkRace(std::move(next));
 }
 
-/// The river shows how the last level has ended.
-void showQuestResult(Next next) { QuestActivityMainController::createAndPopup(std::move(next), true); }
-
-void checkQuestResultAtLogin(Next next) {
+/// The river shows how the last level has ended, and whom the treasure waits for.
+void checkQuestResult(Next next) {
   QuestActivity* quest = QuestActivity::getQuestActivity();
-  if (!quest) return next();
-  if (quest->lastLevelWin()) {
-    quest->finishLevel();
-  } else if (quest->getQuestLevel() >= QuestActivity::Levels && quest->getStatus() == QuestActivity::Introduced) {
-    return QuestActivityMainController::createAndPopup(std::move(next), false);
-  } else if (quest->getActivityData()->enterLevel != 0) {
-    quest->levelFail();
-  } else {
-    return next();
-  }
-  showQuestResult(std::move(next));
-}
-
-void checkJungleQuestFinishLevel(Next next) {
-  QuestActivity* quest = QuestActivity::getQuestActivity();
-  if (!quest || !quest->lastLevelWin()) return next();
-  quest->finishLevel();
-  showQuestResult(std::move(next));
+  const bool hasWon = quest && quest->getQuestLevel() >= QuestActivity::Levels && !quest->isFinished();
+  open(quest && (quest->hasResult() || hasWon) ? quest : nullptr, std::move(next));
 }
 
 void checkJungleQuestJoin(Next next) {
@@ -187,10 +158,7 @@ void checkJungleQuestJoin(Next next) {
 
 void checkQuestOnReturnHome(Next next) {
   QuestActivity* quest = QuestActivity::getQuestActivity();
-  if (!quest || quest->showReddot() || quest->getActivityData()->enterLevel == 0)
-    return checkJungleQuestJoin(std::move(next));
-  quest->levelFail();
-  showQuestResult(std::move(next));
+  quest && quest->hasResult() ? checkQuestResult(std::move(next)) : checkJungleQuestJoin(std::move(next));
 }
 
 void rotateWeeklyQuest(Next next) {
@@ -231,7 +199,7 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkBattlePassOnReturnHome", checkBattlePassOnReturnHome},
       {"checkCollectActivityUnlock", checkCollectActivityUnlock},
       {"checkCollectInfo", checkCollectInfo},
-      {"checkCollectInfoAtLogin", checkCollectInfoAtLogin},
+      {"checkCollectInfoAtLogin", checkCollectInfo},
       {"checkOtherActivityCollect", checkOtherActivityCollect},
       {"checkMergeFinishAtLogin", merge_checks::finishAtLogin},
       {"checkShowMergeMultiTier", merge_checks::parcelsAtLogin},
@@ -242,8 +210,8 @@ std::map<std::string, HomeQueues::Check, std::less<>>& HomeQueues::checks() {
       {"checkShowPinballMainPopupAtLogin", pinball_checks::boardAtLogin},
       {"checkShowPinballOfferPopupAtLogin", pinball_checks::offerAtLogin},
       {"checkShowPinballMainPopup", pinball_checks::boardAtFinishLevel},
-      {"checkQuestResultAtLogin", checkQuestResultAtLogin},
-      {"checkJungleQuestFinishLevel", checkJungleQuestFinishLevel},
+      {"checkQuestResultAtLogin", checkQuestResult},
+      {"checkJungleQuestFinishLevel", checkQuestResult},
       {"checkJungleQuestJoin", checkJungleQuestJoin},
       {"checkQuestOnReturnHome", checkQuestOnReturnHome},
       {"checkTempleRunAtLogin", checkTempleRun},

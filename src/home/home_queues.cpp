@@ -53,36 +53,50 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
       {"checkCollectActivityUnlock"},
   };
   static const std::vector<Step> ReturnHome{
-      {"checkRemoveAdsOnReturnHome"},       {"checkQuestOnReturnHome", true},       {"checkTempleRunOnReturnHome"},
-      {"checkBattlePassOnReturnHome"},      {"checkRaceResultOnReturnHome"},        {"CheckWeeklyQuestOnReturnHome"},
-      {"checkActivityExpiredOnReturnHome"}, {"checkFirstShowMergePopOnReturnHome"}, {"checkShowWinStreakStartPopup"},
-      {"checkShowWinStreakFinishPopup"},    {"checkWinStreakEntranceAnim"},         {"checkShowMultiTierMainPopup"},
+      {"checkRemoveAdsOnReturnHome"},
+      {"checkQuestOnReturnHome", When::AfterFailure},
+      {"checkJungleQuestFinishLevel", When::AfterBreak},
+      {"checkTempleRunOnReturnHome"},
+      {"checkCollectInfo", When::AfterBreak},
+      {"checkOtherActivityCollect", When::AfterBreak},
+      {"checkBattlePassOnReturnHome"},
+      {"checkRaceResultOnReturnHome"},
+      {"CheckWeeklyQuestOnReturnHome"},
+      {"checkActivityExpiredOnReturnHome"},
+      {"checkFirstShowMergePopOnReturnHome"},
+      {"checkShowWinStreakStartPopup"},
+      {"checkShowWinStreakFinishPopup"},
+      {"checkWinStreakEntranceAnim"},
+      {"checkShowMultiTierMainPopup"},
       {"checkCollectActivityUnlock"},
   };
   return kind == Kind::Login ? Login : kind == Kind::LevelFinish ? LevelFinish : ReturnHome;
 }
 
 void HomeQueues::run(Kind kind, bool levelFailed) {
-  queue(kind).clear();
+  stop();
+  const bool isDue[] = {true, levelFailed, std::exchange(_wasBroken, false)};  // by `When`
+  _run = std::make_shared<Run>(kind);
   for (const Step& step : order(kind)) {
-    if (levelFailed || !step.onlyAfterFailure) queue(kind).push_back(step.name);
+    if (isDue[size_t(step.when)]) _run->left.push_back(step.name);
   }
-  next(kind);
+  next(_run);
 }
 
-void HomeQueues::next(Kind kind) {
-  while (!queue(kind).empty()) {
-    std::string name = std::move(queue(kind).front());
-    queue(kind).pop_front();
+void HomeQueues::stop() {
+  if (std::shared_ptr<Run> broken = std::exchange(_run, nullptr)) _wasBroken = true;
+}
+
+void HomeQueues::next(std::shared_ptr<Run> run) {
+  if (!run || run != _run) return;
+  while (!run->left.empty()) {
+    const char* name = run->left.front();
+    run->left.pop_front();
     if (auto found = checks().find(name); found != checks().end() && found->second)
-      return found->second([this, kind] { next(kind); });
+      return found->second([this, run = std::weak_ptr(run)] { next(run.lock()); });
   }
-  end(kind);
-}
-
-void HomeQueues::end(Kind kind) {
-  if (kind == Kind::Login) ActivityManager::Instance().checkActivityExpired();
-  if (kind == Kind::LevelFinish) levelFinishKey = 0;
+  _run = nullptr;
+  if (run->kind == Kind::Login) ActivityManager::Instance().checkActivityExpired();
 }
 
 // --- event icons after a win ---

@@ -3,11 +3,13 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
 /// What the home screen goes through when the player arrives: one check after the other, in an order that never
-/// changes, at most one popup at a time. A feature adds its check under its name; a name without one is passed over.
+/// changes, at most one popup at a time. It only shows: whatever a level has brought is the player's before. A feature
+/// adds its check under its name; a name without one is passed over.
 class HomeQueues {
  public:
   using Next = std::function<void()>;
@@ -15,28 +17,31 @@ class HomeQueues {
   using Check = std::function<void(Next next)>;
 
   enum class Kind { Login, LevelFinish, ReturnHome };
+  enum class When { Always, AfterFailure, AfterBreak };
   struct Step {
     const char* name;
-    bool onlyAfterFailure = false;
+    When when = When::Always;
   };
   static const std::vector<Step>& order(Kind kind);
 
   /// What stands behind each name (`home_checks.cpp`). Queues share those of the same name.
   static std::map<std::string, Check, std::less<>>& checks();
 
-  /// Starts anew; what is left of an earlier run of the same queue is dropped.
+  /// The player arrives.
   void run(Kind kind, bool levelFailed = false);
-  /// A purchase ends a queue on the spot.
-  void clear(Kind kind) { queue(kind).clear(); }
-  bool isRunning(Kind kind) { return !queue(kind).empty(); }
-
-  int levelFinishKey = 0;  ///< keys won in the level just finished
+  /// The home screen goes, or a purchase has earned the player his peace. What he has not seen comes when he arrives
+  /// again; a popup that closes later leads nowhere.
+  void stop();
 
  private:
-  std::deque<std::string>& queue(Kind kind) { return _queues[size_t(kind)]; }
-  void next(Kind kind);
-  void end(Kind kind);
-  std::deque<std::string> _queues[3];
+  struct Run {
+    Kind kind;
+    std::deque<const char*> left;
+  };
+  void next(std::shared_ptr<Run> run);
+
+  std::shared_ptr<Run> _run;  // the one at work; whoever goes on with an earlier one holds the last of it
+  bool _wasBroken = false;
 };
 
 /// Event icons that show what a level has brought, all at once. The queue goes on when the last one has reported.

@@ -22,6 +22,7 @@
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
+#include "puzzle/settle_level.h"
 #include "shop/energy_supple_controller.h"
 #include "shop/entrances.h"
 #include "shop/offers.h"
@@ -67,7 +68,7 @@ void HomeUIController::adaptUI() {
 
 void HomeUIController::show(bool show) {
   object().setActive(show);
-  if (!show) return;
+  if (!show) return queues.stop();
   refreshLevel();
   onCreateNewActivity();
 }
@@ -78,7 +79,7 @@ void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
 
 void HomeUIController::firstEnter() {
   UIManager::Instance()->ForbidInteract(true);
-  ProfileManager::Instance().setCurLevelEnter("login");
+  settleLostLevel(LevelLoss::Forgotten);
   auto welcome = [this] {
     if (object().isActiveInTree()) queues.run(HomeQueues::Kind::Login);
   };
@@ -87,10 +88,7 @@ void HomeUIController::firstEnter() {
   });
 }
 
-void HomeUIController::finishLevel(int keyCount) {
-  queues.levelFinishKey = keyCount;
-  queues.run(HomeQueues::Kind::LevelFinish);
-}
+void HomeUIController::finishLevel() { queues.run(HomeQueues::Kind::LevelFinish); }
 
 void HomeUIController::showReturnHomeCheck(bool levelFailed) { queues.run(HomeQueues::Kind::ReturnHome, levelFailed); }
 

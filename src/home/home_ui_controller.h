@@ -49,7 +49,7 @@ class HomeUIController : public Component {
   void show(bool show);
   void onHome();
   void firstEnter();
-  void finishLevel(int keyCount);
+  void finishLevel();
   void showReturnHomeCheck(bool levelFailed);
 
   void refreshUI();

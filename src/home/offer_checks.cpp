@@ -28,10 +28,10 @@ bool isDueAgain(const char* key, int64_t interval) {
 }
 
 /// Whoever has just bought something is left in peace.
-OfferPopup::Closed endsWithPurchase(HomeQueues::Kind kind, Next next) {
-  return [kind, next = std::move(next)](bool bought) {
+OfferPopup::Closed endsWithPurchase(Next next) {
+  return [next = std::move(next)](bool bought) {
     if (!bought) return next();
-    if (auto home = GameController::Instance()->homeUIController) home->queues.clear(kind);
+    if (auto home = GameController::Instance()->homeUIController) home->queues.stop();
   };
 }
 
@@ -65,14 +65,14 @@ void dailyBonus(Next next) {
 
 void firstPurchaseAtLogin(Next next) {
   if (!mayOfferFirstPurchase() || !isDueAgain(LastFirstOffer, config().first_offer_pop_interval)) return next();
-  FirstPurchaseController::createAndPopup(endsWithPurchase(HomeQueues::Kind::Login, std::move(next)));
+  FirstPurchaseController::createAndPopup(endsWithPurchase(std::move(next)));
 }
 
 void comboAtLogin(Next next) {
   if (level() < config().combo_offer_level || !StoreManager::Instance().canShowComboPack() ||
       !isDueAgain("lastComboOfferShowTime", config().combo_offer_pop_interval))
     return next();
-  OfferComboController::createAndPopup(endsWithPurchase(HomeQueues::Kind::Login, std::move(next)));
+  OfferComboController::createAndPopup(endsWithPurchase(std::move(next)));
 }
 
 void piggyBankAtLogin(Next next) {
@@ -104,7 +104,7 @@ void comboAtFinishLevel(Next next) {
   constexpr const char* Once = "comboOfferPopOnce";
   if (!StoreManager::Instance().canShowComboPack() || LocalStorage::GetInt(Once) > 0) return next();
   LocalStorage::SetInt(Once, 1);
-  OfferComboController::createAndPopup(endsWithPurchase(HomeQueues::Kind::LevelFinish, std::move(next)));
+  OfferComboController::createAndPopup(endsWithPurchase(std::move(next)));
 }
 
 void piggyBankAtFinishLevel(Next next) {

@@ -72,14 +72,8 @@ std::pair<int, int> ProfileManager::convertToCfgLevel(int level) const {
   return TableManager::convertToCfgLevel(level);
 }
 
-void ProfileManager::setCurLevelEnter(const std::string& position) {
-  if (position == "enter") {
-    _curLevelEnter = 1;
-    return;
-  }
-  if (_curLevelEnter == 0) return;
-  _curLevelEnter = 0;
-  if (position != "win" && position != "fail") tell(LevelGivenUp());
+void ProfileManager::setCurLevelEnter(bool isUnderWay) {
+  if (isLevelUnderWay() != isUnderWay) _curLevelEnter = int(isUnderWay);
 }
 
 // --- who the player is ---

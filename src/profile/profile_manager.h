@@ -35,8 +35,9 @@ class ProfileManager : public Singleton<ProfileManager> {
   void setCurLevel(int curLevel);
   void addCurLevel();
   std::pair<int, int> convertToCfgLevel(int level) const;  ///< the row that it plays, and how often levels came round
-  /// "enter" when a level is under way; any other word when it ends, and how.
-  void setCurLevelEnter(const std::string& position);
+  /// From its first moved screw to its end, also over a restart of the game.
+  bool isLevelUnderWay() const { return _curLevelEnter != 0; }
+  void setCurLevelEnter(bool isUnderWay);
 
   // --- who the player is ---
   std::string getProfileId() const { return _profileId; }
@@ -177,9 +178,9 @@ class ProfileManager : public Singleton<ProfileManager> {
   void setEnergy(int value);
   void costEnergy(int value, const std::string& reason, const std::string& param);
   void addEnergy(int energy, const std::string& reason, const std::string& param, bool resetNextTime);
-  /// The point that a level costs. Who comes home without having moved anything in it gets it back.
+  /// The point that a level costs. Who comes home without having moved a screw in it gets it back.
   void payLevel(const std::string& reason);
-  void levelUnderWay();
+  void useLevelEnergy();
   void returnLevelEnergy(bool alsoWhenUnderWay = false);
   int64_t getNextEnergyTime() const { return _nextEnergyTime; }  ///< unix seconds; 0: none is due
   /// Turns the time that has passed into points. Whoever shows energy calls it each second.

@@ -117,7 +117,7 @@ void ProfileManager::payLevel(const std::string& reason) {
   _levelEnergy = Paid;
 }
 
-void ProfileManager::levelUnderWay() {
+void ProfileManager::useLevelEnergy() {
   if (_levelEnergy == Paid) _levelEnergy = Used;
 }
 

@@ -13,7 +13,6 @@ void SaveManager::SaveGameData() {
   LevelState level = game->play().state();
   level.info = LogManager::Instance().getCurLevelInfo();
   LocalStorage::SetString(SaveKey, level.write());
-  ProfileManager::Instance().levelUnderWay();
 }
 
 void SaveManager::reject(const LevelState::Fault& fault) {

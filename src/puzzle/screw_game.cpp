@@ -2,12 +2,6 @@
 #include "foundation/event_params.h"
 
 #include "activities/activity_manager.h"
-#include "activities/collect/collect_activity.h"
-#include "activities/jungle_quest/quest_activity.h"
-#include "activities/merge/merge_activity.h"
-#include "activities/pass/battle_pass_activity.h"
-#include "activities/race/race_activity.h"
-#include "activities/temple_run/temple_run_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
@@ -39,6 +33,7 @@
 #include "puzzle/screw.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_level.h"
+#include "puzzle/settle_level.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/tips.h"
@@ -125,7 +120,7 @@ void ScrewGame::openLoading(bool showLoading, Action loaded, Action closed) {
                                          if (loading && loading->tryAgain()) return;
                                          // A model that can't be read must not leave the player before an endless
                                          // loading screen.
-                                         leaveLevel({});
+                                         leaveLevel(LevelEnd::GivenUp);
                                          if (loading) loading->Close();
                                          return;
                                        }
@@ -151,7 +146,6 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
         EventManager::Instance().TriggerEvent(EventKeys::EnterGameUI);
       });
   AdManager::Instance().showBanner();
-  ActivityManager::Instance().addEnterTimes();
   LogManager::Instance().logLevelEnter(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName);
 }
 
@@ -265,7 +259,7 @@ void ScrewGame::show(const Happening& happening) {
 void ScrewGame::sendScrew(const Happening& flight) {
   Ref<Screw> screw = _screwLevel->GetScrewList()[size_t(flight.screw)];
   if (!screw) return;
-  ProfileManager::Instance().setCurLevelEnter("enter");  // a level left untouched costs no event anything
+  beginLevel();
   ScrewStatusChangedEventParam change;
   change.TargetScrew = screw;
   if (flight.what == Happening::ScrewToCache) {
@@ -287,20 +281,31 @@ void ScrewGame::OnGameWin(float) {
   showHappened();
 }
 
-/// What events, coins and energy make of it is one commit: a level is never won by halves, nor twice.
 void ScrewGame::showWin() {
+  if (isBotPlaying) return;  // whoever lets the machine play wins nothing
+  const LevelWorth worth = settleWonLevel(wonLevel());
+  EndGuide();
+  LevelCompleteController::createAndPopup(worth);
+}
+
+WonLevel ScrewGame::wonLevel() const {
+  const LevelState& state = _play.state();
+  const int level = ProfileManager::Instance().getCurLevel(),
+            difficulty = TableManager::GetLevelInfoItem(level).difficult;
+  return {.level = level,
+          .difficulty = difficulty,
+          .revives = state.revives,
+          .coins = TableManager::getGameConfig().levelWinBase(difficulty),
+          .keys = state.collect,
+          .mergePieces = state.mergeCollect,
+          .screws = colorAssigner->ScrewColorCountDic()};
+}
+
+void ScrewGame::LogLevelComplete() const {
+  if (!_screwLevel) return;
   LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel->levelTypeName(),
                                           _screwLevel->GetAverageOccupiedHoles(), EncourageTipsController::totalNum,
                                           _levelItem.prefabName);
-  const int keyCount = _play.state().collect;
-  CollectActivity::cacheWinInfo(keyCount);
-  BattlePassActivity::collectKey(1);
-  if (auto merge = MergeActivity::getActivity()) merge->keepWonPieces(_play.state().mergeCollect);
-  QuestActivity::cacheWinInfo();
-  RaceActivity::levelWin(1);
-  TempleRunActivity::levelWin(1);
-  ProfileManager::Instance().addPiggyBankCoin(1);
-  LevelCompleteController::createAndPopup(keyCount);
 }
 
 void ScrewGame::OnGameOver(float, bool) {
@@ -332,15 +337,15 @@ void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   showHappened();
   if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->object().setActive(true);
   tell(QuestTaskDone(WEEKLY_QUEST_REVIVE, 1));
+  ActivityManager::Instance().addReviveTimes();
   EventManager::Instance().TriggerEvent(EventKeys::LevelRevive);
 }
 
-void ScrewGame::LogLevelFail(const std::string& fail_type) {
+void ScrewGame::LogLevelFail(const std::string& fail_type) const {
   if (!_screwLevel) return;
   LogManager::Instance().logLevelFail(_cfgLevel, fail_type, _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
                                       _screwLevel->GetScrewLeft(), _screwLevel->getScrewTotal(),
                                       _screwLevel->levelTypeName(), _levelItem.prefabName);
-  SaveManager::Instance().ResetSaveManager();
 }
 
 // --- boosters ---

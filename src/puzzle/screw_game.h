@@ -1,5 +1,6 @@
 #pragma once
 
+#include "activities/level_result.h"
 #include "assets/level_tables.h"
 #include "engine/drawing/material.h"
 #include "engine/lifetime/world_value.h"
@@ -59,7 +60,10 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void StartLevel(bool showLoading, Action callback);
   void RecoverLevel();
   void OnHome();
-  void LogLevelFail(const std::string& fail_type);
+  void LogLevelComplete() const;
+  void LogLevelFail(const std::string& fail_type) const;
+  WonLevel wonLevel() const;  ///< the level in play, as events will hear of it
+  void showWin();
   Ref<ScrewLevel> GetScrewLevel() const { return _screwLevel; }
   void ResetScrewLevel() { _screwLevel = nullptr; }
   Ref<Object> GetLevelRoot() const;
@@ -106,7 +110,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void showHappened();
   void show(const Happening& happening);
   void sendScrew(const Happening& flight);
-  void showWin();
   void showLoss(float deltaTime);
   void showDrill();
   void showBroom(Action callback);

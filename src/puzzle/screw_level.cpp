@@ -89,7 +89,7 @@ Routine ScrewLevel::setUp() {
   std::optional<LevelState> saved = saves.CheckRecoverLevelValid(level);
   if (waited && !saved && _level > 1) {
     game->ResetScrewLevel();
-    leaveLevel({.way = LevelEnd::Way::NotRestored});
+    leaveLevel(LevelEnd::NotRestored);
     co_return;
   }
   game->beginPlay(game->colorAssigner->begin(std::move(level), std::move(saved)));

@@ -106,6 +106,5 @@ void AutoCheck::saveFile() {
                                                 now.month, now.day, now.hour, now.minute);
   writeFile(file, writeJson(writeValue(_json)));
   Logging::Log("<AutoCheck> JSON 文件已保存到: " + file);
-  if (ScrewGame::Instance()->gameWin())
-    LevelCompleteController::createAndPopup(GameController::Instance()->gameUIController->GetKeyCount());
+  if (ScrewGame::Instance()->gameWin()) ScrewGame::Instance()->showWin();
 }

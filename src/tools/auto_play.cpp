@@ -244,6 +244,5 @@ bool AutoPlay::updateJson() {
 void AutoPlay::saveFile() {
   writeFile(dataFolder() + "/output/robot/AutoPlay_" + _json.startTime + "_" + _suffixName + ".json",
             writeJson(writeValue(_json)));
-  if (ScrewGame::Instance()->gameWin())
-    LevelCompleteController::createAndPopup(GameController::Instance()->gameUIController->GetKeyCount());
+  if (ScrewGame::Instance()->gameWin()) ScrewGame::Instance()->showWin();
 }

@@ -2,6 +2,7 @@
 
 #include "activities/activity_manager.h"
 #include "activities/activity_type.h"
+#include "activities/collect/collect_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "activities/pinball/pinball_activity.h"
@@ -330,7 +331,11 @@ const std::vector<GMCommandGroup>& gmCommands() {
         {"OnResetConsent", "Forget consent", Stays, [](GMPanel&) { consentService().reset(); }}}},
       {"Events",
        {{"onClearActivity", "Forget event n", Closes, [](GMPanel& panel) { clearActivity(panel.number()); }},
-        {"onActivityCollect", "Win with n keys", Closes, [](GMPanel& panel) { home().finishLevel(panel.number()); }},
+        {"onActivityCollect", "Win with n keys", Closes,
+         [](GMPanel& panel) {
+           CollectActivity::cacheWinInfo(panel.number());
+           home().finishLevel();
+         }},
         {"onSetBattlePassCount", "Pass keys n", Stays,
          [](GMPanel& panel) {
            BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();

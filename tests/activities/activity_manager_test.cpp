@@ -30,7 +30,10 @@ class PlainEvent : public ActivityBase {
     _activityData->startTime = window.startTime, _activityData->endTime = window.endTime;
     saveToLocal();
   }
-  void addWinTimes() override { told.push_back(format("{0} won", _activityId)); }
+  int levelWon(const WonLevel& won) override {
+    told.push_back(format("{0} won", _activityId));
+    return _activityId == 3001 ? won.keys : 0;
+  }
   void DealQuest(const std::map<int, int>& counts) override {
     told.push_back(format("task {0}", counts.begin()->first));
   }
@@ -165,7 +168,7 @@ TEST_F(ActivityManagerTest, WhoeverKeepsADroppedEventMeetsNone) {
 
 TEST_F(ActivityManagerTest, EveryEventHearsOfLevels) {
   start();
-  events().addWinTimes();
+  EXPECT_EQ(events().levelWon({.keys = 4}), (std::map<int, int>{{3001, 4}})) << "who has gained, and how much";
   EXPECT_EQ(told, (std::vector<std::string>{"1 won", "1002 won", "3001 won", "5001 won"}));
 }
 

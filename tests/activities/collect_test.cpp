@@ -39,13 +39,14 @@ TEST_F(KeyHunt, KeysFillSectionsAndFullOnesPay) {
   const int before = money(), first = hunt().getCollectMax(0);  // 8 keys: 10 coins
   int ended = 0;
   CollectActivity::cacheWinInfo(5);
-  home().collectInfoController->collectTarget(5, [&] { ++ended; });
+  home().collectInfoController->collectTarget([&] { ++ended; });
   ASSERT_TRUE(until([&] { return ended == 1; }, 10));
   EXPECT_EQ(hunt().getCollectCount(), 5);
-  EXPECT_EQ(hunt().getActivityData()->winCacheParam1, 0);
+  EXPECT_EQ(hunt().getUnshownKeys(), 0);
   EXPECT_EQ(money(), before);
 
-  home().collectInfoController->collectTarget(first, [&] { ++ended; });
+  CollectActivity::cacheWinInfo(first);
+  home().collectInfoController->collectTarget([&] { ++ended; });
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<CollectActivityRewardController>(); }, 10));
   EXPECT_EQ(hunt().getRewardIndex(), 1);
   EXPECT_EQ(hunt().getCollectCount(), 5) << "the rest counts for the next section";
@@ -63,15 +64,17 @@ TEST_F(KeyHunt, WhatWasWonIsPaidOnceWheneverTheGameEnds) {
   EXPECT_EQ(money(), before + 10);
   EXPECT_EQ(hunt().getRewardIndex(), 1);
 
-  home().collectInfoController->collectTarget(40, [] {});  // 12 + 16 are full: energy and 15 coins
+  CollectActivity::cacheWinInfo(40);
+  home().collectInfoController->collectTarget([] {});  // 12 + 16 are full: energy and 15 coins
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<CollectActivityRewardController>(); }, 20));
   restartAt(Monday + Day);  // while the rewards wait for a tap
   EXPECT_EQ(money(), before + 25);
   EXPECT_EQ(hunt().getRewardIndex(), 3);
   EXPECT_EQ(hunt().getCollectCount(), 12);
 
-  hunt().updateCollectCount(8);  // 20 are full, and the week ends before anybody looks
-  CollectActivity::cacheWinInfo(24);
+  hunt().updateCollectCount(8);                   // 20 are full, and the week ends before anybody looks
+  hunt().getActivityData()->winCacheParam1 = 24;  // as earlier versions kept what was not counted yet
+  hunt().saveToLocal();
   restartAt(Monday + 8 * Day);
   EXPECT_EQ(hunt().getRewardIndex(), 0) << "a new hunt";
   EXPECT_EQ(ProfileManager::Instance().getAddHoleCount(), 2) << "the drill of the fifth section";

@@ -86,7 +86,7 @@ TEST_P(EventScreens, TheFirstPassExplainsItself) {
   photograph(format("event_home_before_{0}", GetParam().x));
   EXPECT_FALSE(BattlePassActivity::getBattlePassActivity());
   player().setCurLevel(14);
-  home().finishLevel(0);
+  home().finishLevel();
   std::vector<int> steps;
   for (int times = 0; times < 40 && !UIManager::Instance()->ExistsUI<BattlePassBuyController>(); ++times) {
     step(60);

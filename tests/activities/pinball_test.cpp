@@ -5,8 +5,8 @@
 #include "activities/pinball/pinball_popups.h"
 #include "foundation/event_params.h"
 #include "game/photographed_world.h"
-#include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/revive_controller.h"
+#include "puzzle/settle_level.h"
 
 namespace {
 
@@ -71,10 +71,7 @@ class PinballPlay : public PhotographedWorld<EventPlay> {
     purchase.productId = TableManager::getStoreItem(key)->id;
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
   }
-  static void hearOfWin(int difficult) {
-    const LevelWin won(difficult);
-    EventManager::Instance().TriggerEvent(EventKeys::LevelWin, won);
-  }
+  static void hearOfWin(int difficult) { event().levelWon({.difficulty = difficult}); }
   /// As many balls at once as the player has.
   static void raiseBet() {
     int highest = 0;
@@ -153,9 +150,9 @@ TEST_F(PinballPlay, WhatBecomesOfALevelReachesEveryEventOnce) {
   ASSERT_TRUE(press("body/BasePopup/choice/pay"));
   ASSERT_TRUE(until([] { return inLevel(); }, 5));
   EXPECT_EQ(run().totalRevive * 10 + merge->model->totalRevive, 11);
-  LevelCompleteController::createAndPopup(0);
+  settleWonLevel(game().wonLevel());
   EXPECT_EQ(run().totalWin * 10 + merge->model->totalWin, 11);
-  LevelFailedController::createAndPopup();
+  settleLostLevel(LevelLoss::Failed);
   EXPECT_EQ(run().totalFail * 10 + merge->model->totalFail, 11);
 }
 

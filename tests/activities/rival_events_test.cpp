@@ -209,7 +209,7 @@ TEST_F(TempleRunTest, GrowsItsBetFromWinToWinAndPaysTheFinalPlace) {
   win(2);
   EXPECT_EQ(run().getScore(), 1 + 2 + 3);
   EXPECT_EQ(run().getBet(), 5);
-  run().addFailTimes();
+  run().levelLost(LevelLoss::Failed);
   EXPECT_EQ(run().getBet(), 1);
   win(90);  // more than the keenest rival can play
   EXPECT_EQ(run().getBet(), 10) << "and no further";

@@ -23,6 +23,7 @@ class RivalScreens : public PhotographedWorld<>, public testing::WithParamInterf
   void comeAt(int64_t time) {
     startAgainAt(time);
     atLevel(60);
+    GuideUtil::SetGuideFinished(GuideStep::GuideBattlePass);
     ASSERT_TRUE(isBackHome());
   }
   static void settle() {
@@ -55,10 +56,10 @@ TEST_P(RivalScreens, AreWhole) {
   show("quest_start", [&] { QuestActivityStartController::createAndPopup(quest, {}, "click"); });
   quest.startQuest();
   show("quest_guide", [&] { QuestActivityGuideController::createAndPopup(); });
-  show("quest_main", [&] { QuestActivityMainController::createAndPopup({}, false); });
+  show("quest_main", [&] { QuestActivityMainController::createAndPopup({}); });
   for (int won = 0; won < 3; ++won) quest.enterLevel(), QuestActivity::cacheWinInfo(), quest.finishLevel();
-  show("quest_hop", [&] { QuestActivityMainController::createAndPopup({}, true); }, 80);
-  show("quest_hopped", [&] { QuestActivityMainController::createAndPopup({}, false); });
+  show("quest_hop", [&] { QuestActivityMainController::createAndPopup({}); }, 80);
+  show("quest_hopped", [&] { QuestActivityMainController::createAndPopup({}); });
   show("quest_failed",
        [&] { QuestActivityFailedController::createAndPopup(gameClock().utcMilliseconds() + 100000, {}); });
   show("quest_end", [&] { QuestActivityEndController::createAndPopup({}); });

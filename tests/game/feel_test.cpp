@@ -108,7 +108,7 @@ TEST_F(Feel, AfterAWinTheWayHopsOnToTheNextLevel) {
   playLevel(12);
   const Ref<Object> cell(home().object().findDeep("cell1"));
   const glm::vec3 rest = cell->localPosition();
-  LevelCompleteController::createAndPopup(0);
+  game().showWin();
   step(60);
   ASSERT_TRUE(press("body/next"));
   ASSERT_TRUE(until([&] { return cell->isActiveInTree(); }, 10));

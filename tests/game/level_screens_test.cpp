@@ -82,7 +82,7 @@ TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
   for (const char* way : {"body/next", "body/more"}) {
     play(12);
     int money = player().getMoney();
-    LevelCompleteController::createAndPopup(0);
+    game().showWin();
     step(60);
     auto* won = on<LevelCompleteController>();
     ASSERT_TRUE(won);
@@ -170,7 +170,7 @@ TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
       {"offline", [] { NoNetWorkController::createAndPopup(); }, false},
       {"revive", [] { ReviveController::createAndPopup("clear_screw"); }, false},
       {"failed", [] { LevelFailedController::createAndPopup(); }, false},
-      {"complete", [] { LevelCompleteController::createAndPopup(0); }, false},
+      {"complete", [] { game().showWin(); }, false},
   };
   for (const Case& test : cases) {
     answered = 0;
@@ -185,24 +185,6 @@ TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
     if (popup) popup->Close();
     step(60);
     EXPECT_FALSE(popup) << test.name;
-  }
-}
-
-TEST_F(LevelScreens, OnlyALevelThatWasBegunCountsAsGivenUp) {
-  static int givenUp;
-  givenUp = 0;
-  for (bool begun : {false, true}) {
-    play(12);
-    if (!begun) hear<LevelGivenUp>([](const LevelGivenUp&) { ++givenUp; });
-    if (begun) nextScrew()->OnClickScrew();
-    step(120);
-    PauseController::createAndPopup("game", {});
-    ASSERT_TRUE(press("BasePopup/answers/home"));
-    int questions = 0;  // one for each thing that would be lost
-    while (press("BasePopup/answers/yes")) ++questions;
-    EXPECT_EQ(questions > 0, begun);
-    ASSERT_TRUE(isBackHome());
-    EXPECT_EQ(givenUp, begun ? 1 : 0);
   }
 }
 
@@ -223,7 +205,7 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
       {"booster", [] { BoosterUnlockController::createAndPopup(ItemType::Hammer, {}); }},
       {"offline", [] { NoNetWorkController::createAndPopup(); }},
       {"pack missing", [] { OdrNoNetWorkController::CreateAndPopup({}, {}); }},
-      {"complete", [] { LevelCompleteController::createAndPopup(0); }},
+      {"complete", [] { game().showWin(); }},
   };
   auto check = [](Object& screen, const char* name) {
     int buttons = 0;

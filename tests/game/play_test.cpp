@@ -159,7 +159,7 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   std::vector<int> pieces = MergeActivity::getActivity()->model->cacheCollect;
   std::ranges::sort(pieces);
   std::ranges::sort(hidden);
-  EXPECT_EQ(CollectActivity::getActivity()->getActivityData()->winCacheParam1, hung);
+  EXPECT_EQ(CollectActivity::getActivity()->getUnshownKeys(), hung);
   EXPECT_EQ(pieces, hidden);
 }
 

@@ -14,10 +14,13 @@ CollectActivity* CollectActivity::getActivity() {
 }
 
 void CollectActivity::cacheWinInfo(int keyCount) {
-  CollectActivity* activity = getActivity();
-  if (!activity) return;
-  activity->_activityData->winCacheParam1 = keyCount;
-  activity->saveToLocal();
+  if (CollectActivity* activity = getActivity()) activity->takeKeys(keyCount);
+}
+
+int CollectActivity::levelWon(const WonLevel& won) {
+  if (!isOpen()) return 0;
+  takeKeys(won.keys);
+  return won.keys;
 }
 
 Ref<Object> CollectActivity::createCollectRewardItem(const std::vector<Item>& items, Object& parent) {
@@ -39,9 +42,9 @@ void CollectActivity::initActivityData() {
   if (saved) {
     setActivityData(saved);
     initRewardList();
+    takeKeys(std::exchange(saved->winCacheParam1, 0));  // earlier versions left them to the home screen
     if (saved->isOpen()) return;
     // The window closed before the home screen could pay what had been won in it.
-    updateCollectCount(saved->winCacheParam1);
     completeSections();
     OwedReward(takeRewards(), _activityName, std::to_string(_collectRewardIndex), true).give();
     DeleteFromLocal();
@@ -128,6 +131,12 @@ bool CollectActivity::hasSectionReward() const {
 
 // --- what happens ---
 
+void CollectActivity::takeKeys(int count) {
+  if (count <= 0) return;
+  _activityData->winCacheParam2 += count;
+  updateCollectCount(count);
+}
+
 void CollectActivity::updateCollectCount(int more) {
   _activityData->collectCount += more;
   saveToLocal();
@@ -135,7 +144,7 @@ void CollectActivity::updateCollectCount(int more) {
 
 void CollectActivity::clearCacheWinInfo() {
   if (!_activityData) return;
-  _activityData->winCacheParam1 = _activityData->winCacheParam2 = 0;
+  _activityData->winCacheParam2 = 0;
   saveToLocal();
 }
 

@@ -11,13 +11,14 @@ class CollectActivity : public ActivityBase {
   static inline WorldValue<int> remoteOpenLevel;  ///< below 1: the table's counts
   /// The one that is open, or none.
   static CollectActivity* getActivity();
-  /// A level is won with so many keys. They are kept until the home screen credits them.
+  /// A level is won with so many keys. They count from now on; the home screen shows how they arrive.
   static void cacheWinInfo(int keyCount);
   /// The icon of a section's reward: its item, or a chest for several.
   static Ref<Object> createCollectRewardItem(const std::vector<Item>& items, Object& parent);
 
   void initActivityData() override;
   void setActivityData(std::shared_ptr<ActivityData> data) override;
+  int levelWon(const WonLevel& won) override;
   bool isOpen() const override;
   int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
   const CollectItem* getCurrentSectionItem() const override;
@@ -37,9 +38,11 @@ class CollectActivity : public ActivityBase {
   void addCollectIndex();  ///< its section is full: the next one begins
   /// Completes what the keys cover, and pays it in a popup; `callback` runs after that.
   void showRewardPopup(std::function<void()> callback);
-  void clearCacheWinInfo();
+  int getUnshownKeys() const { return _activityData ? _activityData->winCacheParam2 : 0; }
+  void clearCacheWinInfo();  ///< the home screen shows them now
 
  private:
+  void takeKeys(int count);
   void startRecord(int64_t startTime, int64_t endTime);
   void initRewardList();
   void completeSections();

@@ -47,7 +47,8 @@ void CollectActivityInfoController::initCollectActivity() {
   if (!_activity) return;
   img_activity_icon->setSprite(
       AtlasLoader::Instance()->commonAtlas->find(format("activity_target_{0}", _activity->getCollectTarget())));
-  refreshProgress(_activity->getCollectCount(), _activity->getCollectMax(), true);
+  const int shown = _activity->getCollectCount() - _activity->getUnshownKeys();
+  refreshProgress(std::max(0, shown), _activity->getCollectMax(), true);
   refreshReward();
   refreshTime();
 }
@@ -84,19 +85,18 @@ void CollectActivityInfoController::onClickItem() {
 
 // --- keys arrive ---
 
-void CollectActivityInfoController::collectTarget(int collectCount, std::function<void()> callback,
-                                                  int doubleRewardFactor) {
-  checkActivityUnlock();
+void CollectActivityInfoController::collectTarget(std::function<void()> callback) {
+  if (!_activity || !rootNode->isActive()) initCollectActivity();
   if (!_activity || !_activity->isOpen()) {
     rootNode->setActive(false);
     return callback();
   }
+  const int keys = _activity->getUnshownKeys();
+  if (keys == 0) return showRewards(std::move(callback));
   _activity->clearCacheWinInfo();
-  if (collectCount <= 0) return showRewards(std::move(callback));
-  _activity->updateCollectCount(collectCount * doubleRewardFactor);
   AudioManager::Instance().playEffectSound(AudioNames::SymbolFly);
-  Ref<CollectActivityFlyItem> flight = CollectActivityFlyItem::createFlyItem(collectCount, *object().parent());
-  if (flight) flight->flyAnim(img_activity_icon->object().position(), doubleRewardFactor);
+  Ref<CollectActivityFlyItem> flight = CollectActivityFlyItem::createFlyItem(keys, *object().parent());
+  if (flight) flight->flyAnim(img_activity_icon->object().position(), 1);
   run(this, countKeys(flight, std::move(callback)));
 }
 

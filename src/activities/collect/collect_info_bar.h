@@ -44,8 +44,8 @@ class CollectActivityInfoController : public Component {
   void initCollectActivity();
   /// It opens when the player has come far enough.
   void checkActivityUnlock();
-  /// Credits keys, shows how they fill the sections, and pays what is full; then `callback` runs, once.
-  void collectTarget(int collectCount, std::function<void()> callback, int doubleRewardFactor = 1);
+  /// Shows how the keys of won levels fill the sections, and pays what is full; then `callback` runs, once.
+  void collectTarget(std::function<void()> callback);
   void onClickInfo();
   void onClickItem();
 

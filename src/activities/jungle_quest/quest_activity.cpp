@@ -57,7 +57,7 @@ void QuestActivity::onInit(const Json& activityConfig) {
 void QuestActivity::initActivityData() {
   _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
   if (_activityData && (_activityData->endTime >= now() || (_activityData->finish != 1 && _activityData->deadline > 0)))
-    return;
+    return finishLevel();  // earlier versions left that to the home screen
   beginRecord(initActivityTime());
 }
 
@@ -108,7 +108,7 @@ void QuestActivity::startQuest() {
   quest.playerFrames = drawPortraits(profile.frameCount);
   quest.dieAvatars.clear(), quest.dieFrames.clear();
   quest.lastLeftPlayers = quest.leftPlayers = Players;
-  quest.level = quest.enterLevel = quest.reviveTimes = quest.winCacheParam1 = 0;
+  quest.level = quest.enterLevel = quest.reviveTimes = quest.winCacheParam1 = quest.winCacheParam2 = 0;
   quest.status = Introduced;
   quest.deadline = now() + _eventTime;
   quest.nextStartTime = 0;
@@ -131,15 +131,33 @@ bool QuestActivity::inQuest() const {
 }
 
 void QuestActivity::cacheWinInfo() {
-  QuestActivity* activity = getQuestActivity();
-  if (!activity || activity->_activityData->enterLevel == 0) return;
-  ActivityData& quest = *activity->_activityData;
+  if (QuestActivity* quest = getQuestActivity()) quest->keepWin();
+}
+
+int QuestActivity::levelWon(const WonLevel&) {
+  if (!isOpen()) return 0;
+  const int before = getQuestLevel();
+  keepWin();
+  finishLevel();
+  return getQuestLevel() - before;
+}
+
+void QuestActivity::keepWin() {
+  ActivityData& quest = *_activityData;
+  if (quest.enterLevel == 0) return;
   if (quest.deadline < now()) {
     quest.enterLevel = 0;
   } else {
     quest.winCacheParam1 = 1;
   }
-  activity->saveToLocal();
+  saveToLocal();
+}
+
+bool QuestActivity::takeResult() {
+  if (!hasResult()) return false;
+  _activityData->winCacheParam2 = 0;
+  saveToLocal();
+  return true;
 }
 
 void QuestActivity::finishLevel() {
@@ -167,6 +185,7 @@ void QuestActivity::levelFail() {
 void QuestActivity::goToNextLevel() {
   ActivityData& quest = *_activityData;
   quest.enterLevel = 0;
+  quest.winCacheParam2 = 1;
   quest.lastLeftPlayers = quest.leftPlayers;
   size_t level = size_t(quest.level);
   int target = level + 1 < quest.leftPlayersList.size() ? quest.leftPlayersList[level] : quest.finalPlayers;

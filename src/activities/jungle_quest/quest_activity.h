@@ -23,9 +23,11 @@ class QuestActivity : public ActivityBase {
   void openActivityMain(Callback closed, const std::string& openType) override;
   void addEnterTimes() override { enterLevel(); }
   void addReviveTimes() override;
+  int levelWon(const WonLevel& won) override;
+  void levelLost(LevelLoss) override { levelFail(); }
 
   static QuestActivity* getQuestActivity();  ///< the open one, or none
-  static void cacheWinInfo();                ///< a level is won; the home screen settles it
+  static void cacheWinInfo();                ///< a level is won; `finishLevel` settles it
 
   void startQuest();
   void setStatus(int status);
@@ -34,6 +36,9 @@ class QuestActivity : public ActivityBase {
   void finishLevel();    ///< settles a won level
   void levelFail();      ///< settles a level that was entered and not won
   bool lastLevelWin() const { return _activityData && _activityData->winCacheParam1 > 0; }
+  /// How the last level has ended was not seen on the river yet.
+  bool hasResult() const { return _activityData && _activityData->winCacheParam2 > 0; }
+  bool takeResult();
   /// Ends the quest; the player's share is owed from that moment on.
   std::shared_ptr<OwedReward> claimPrize();
   int getPrize() const;  ///< coins
@@ -42,6 +47,7 @@ class QuestActivity : public ActivityBase {
   int getStatus() const { return _activityData ? _activityData->status : 0; }
 
  private:
+  void keepWin();
   void goToNextLevel();
   void tellProgress() const;
 

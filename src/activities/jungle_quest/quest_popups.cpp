@@ -36,6 +36,7 @@ void appear(const Ref<Object>& object, double delay = 0) {
 void QuestActivity::openActivityMain(Callback closed, const std::string& openType) {
   const ActivityData& quest = *_activityData;
   const int64_t now = TimeUtil::getTimeStamp();
+  if (hasResult()) return QuestActivityMainController::createAndPopup(std::move(closed));
   if (quest.leftPlayers == 0 || (quest.nextStartTime >= 1 && quest.nextStartTime <= now)) {
     return QuestActivityStartController::createAndPopup(*this, std::move(closed), openType);
   }
@@ -43,7 +44,7 @@ void QuestActivity::openActivityMain(Callback closed, const std::string& openTyp
     return QuestActivityFailedController::createAndPopup(quest.nextStartTime, std::move(closed));
   }
   if (quest.deadline < 1 || quest.deadline > now || isFinished() || quest.level >= Levels) {
-    return QuestActivityMainController::createAndPopup(std::move(closed), false);
+    return QuestActivityMainController::createAndPopup(std::move(closed));
   }
   // The time was up on the way: the next quest may already wait.
   tellAbout(EventKeys::ActivityExpired);
@@ -125,18 +126,17 @@ Routine QuestActivityStartController::gather() {
 
 void QuestActivityStartController::onClickTap() {
   if (!_gathered || isClosing()) return;
-  QuestActivityMainController::createAndPopup(takeCloseCallback(), false);
+  QuestActivityMainController::createAndPopup(takeCloseCallback());
   Close();
 }
 
 // --- the river ---
 
-void QuestActivityMainController::createAndPopup(std::function<void()> closed, bool showResult) {
+void QuestActivityMainController::createAndPopup(std::function<void()> closed) {
   auto* quest = ActivityManager::Instance().get<QuestActivity>(ActivityType::JUNGLE_QUEST, true);
   if (!quest || !quest->getActivityData()) return closed ? closed() : void();
   UIManager::Instance()->OpenPopup<QuestActivityMainController>([&](QuestActivityMainController& popup) {
     popup._quest = quest;
-    popup._showResult = showResult;
     popup.setCloseCallback(std::move(closed));
   });
 }
@@ -145,6 +145,7 @@ void QuestActivityMainController::Open() {
   UIPopupBase::Open();
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_quest));
   const ActivityData& quest = *_quest->getActivityData();
+  _showResult = _quest->takeResult();
   _hasLost = _showResult && quest.deadline == 0;
   playNode->setActive(!_hasLost);
   failNode->setActive(_hasLost);

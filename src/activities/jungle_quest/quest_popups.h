@@ -56,8 +56,8 @@ class QuestActivityMainController : public UIPopupBase {
     f("onClickClose", &QuestActivityMainController::onClickClose);
     f("onClickInfo", &QuestActivityMainController::onClickInfo);
   }
-  /// `showResult`: a level has just been settled, and its end is seen.
-  static void createAndPopup(std::function<void()> closed, bool showResult);
+  /// Begins with how the last level has ended, unless that was seen before.
+  static void createAndPopup(std::function<void()> closed);
   void Open() override;
   void handleEscapeClose() override { onClickClose(); }
   void onClickClose();

@@ -112,11 +112,14 @@ std::shared_ptr<const Sprite> MergeActivity::getMergeIcon(int mergeId, bool) {
 
 // --- what levels tell ---
 
-void MergeActivity::addWinTimes() {
-  if (isOpen()) model->totalWin += 1;
+int MergeActivity::levelWon(const WonLevel& won) {
+  if (!isOpen()) return 0;
+  model->totalWin += 1;
+  keepWonPieces(won.mergePieces);
+  return int(won.mergePieces.size());
 }
-void MergeActivity::addFailTimes() {
-  if (isOpen()) model->totalFail += 1;
+void MergeActivity::levelLost(LevelLoss how) {
+  if (how == LevelLoss::Failed && isOpen()) model->totalFail += 1;
 }
 void MergeActivity::addReviveTimes() {
   if (isOpen()) model->totalRevive += 1;

@@ -29,8 +29,8 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   void openActivityMain(Callback closed, const std::string& openType) override;
   /// Over, and every reward paid: the next event can come.
   void finishActivity();
-  void addWinTimes() override;
-  void addFailTimes() override;
+  int levelWon(const WonLevel& won) override;
+  void levelLost(LevelLoss how) override;
   void addReviveTimes() override;
 
   /// The one that is open; and the one whose time is over but which was not finished yet.

@@ -32,13 +32,7 @@ BattlePassActivity* BattlePassActivity::getFinishActivity() {
 }
 
 void BattlePassActivity::collectKey(int count) {
-  BattlePassActivity* pass = getBattlePassActivity();
-  if (!pass) return;
-  const int before = pass->getCurStage();
-  pass->_changedValue = count;
-  pass->setCollectCount(pass->getTotalCollectCount() + count);
-  for (int stage = before; stage < pass->getCurStage(); ++stage)
-    LogManager::Instance().logPassAdvance(pass->_activityId, stage);
+  if (BattlePassActivity* pass = getBattlePassActivity()) pass->takeKeys(count);
 }
 
 int BattlePassActivity::getActiveBattlePassId() {
@@ -144,6 +138,20 @@ void BattlePassActivity::openActivityMain(Callback closed, const std::string&) {
 }
 
 // --- keys ---
+
+int BattlePassActivity::levelWon(const WonLevel&) {
+  constexpr int KeysOfALevel = 1;
+  if (!isOpen()) return 0;
+  takeKeys(KeysOfALevel);
+  return KeysOfALevel;
+}
+
+void BattlePassActivity::takeKeys(int count) {
+  const int before = getCurStage();
+  _changedValue += count;
+  setCollectCount(getTotalCollectCount() + count);
+  for (int stage = before; stage < getCurStage(); ++stage) LogManager::Instance().logPassAdvance(_activityId, stage);
+}
 
 void BattlePassActivity::setCollectCount(int count) {
   if (!_activityData) return;

@@ -33,6 +33,7 @@ class BattlePassActivity : public ActivityBase {
   int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
   int entranceLocation() const override { return 1; }
   std::string getLeftTimeInStr(bool showHour = false) const override;
+  int levelWon(const WonLevel& won) override;
   void openActivityMain(Callback closed, const std::string& openType) override;
 
   // --- keys and steps ---
@@ -74,6 +75,7 @@ class BattlePassActivity : public ActivityBase {
 
  private:
   void startRecord();
+  void takeKeys(int count);
   int reachedSteps() const { return std::min(_stages.count(), getCurStage()); }
   std::vector<int>& claimed(bool isPassReward) const;
 

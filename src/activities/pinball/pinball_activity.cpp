@@ -26,11 +26,7 @@ void PinballActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
   _activityRootPath = "ActivityPinball";
   if (!openRun([this] { return !isOpen(); })) return;
-  EventManager& events = EventManager::Instance();
-  events.AddListener(EventKeys::LevelWin, this, &PinballActivity::onLevelWin);
-  events.AddListener(EventKeys::LevelFail, this, &PinballActivity::onLevelFail);
-  events.AddListener(EventKeys::LevelRevive, this, &PinballActivity::onLevelRevive);
-  events.AddListener(EventKeys::OnPurchaseFinish, this, &PinballActivity::onPurchaseFinish);
+  EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &PinballActivity::onPurchaseFinish);
 }
 
 bool PinballActivity::isOpen() const {
@@ -51,16 +47,17 @@ void PinballActivity::costBall(int costBall) {
   model->setBallCount(model->curBallCount - costBall);
 }
 
-void PinballActivity::onLevelWin(const LevelWin& won) {
-  if (!isOpen() || isTimeOut() || !isStart()) return;
-  addBall(won.difficult ? DifficultBall : NormalBall);
+int PinballActivity::levelWon(const WonLevel& won) {
+  if (!isOpen() || isTimeOut() || !isStart()) return 0;
+  const int balls = won.difficulty ? DifficultBall : NormalBall;
+  addBall(balls);
   model->totalWin += 1;
-  model->checkSave();
+  return balls;
 }
-void PinballActivity::onLevelFail() {
-  if (isOpen() && !isTimeOut()) model->totalFail += 1;
+void PinballActivity::levelLost(LevelLoss how) {
+  if (how == LevelLoss::Failed && isOpen() && !isTimeOut()) model->totalFail += 1;
 }
-void PinballActivity::onLevelRevive() {
+void PinballActivity::addReviveTimes() {
   if (isOpen() && !isTimeOut()) model->totalRevive += 1;
 }
 

@@ -25,6 +25,9 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   int remoteOpenLevel() const override { return RemoteOpenLevel; }
   std::vector<std::string> getSubEntrances() override { return {"ActivityPinballOffer"}; }
   void openActivityMain(Callback closed, const std::string& openType) override;
+  int levelWon(const WonLevel& won) override;
+  void levelLost(LevelLoss how) override;
+  void addReviveTimes() override;
   /// Its icons go when it is finished, or opened for the last time.
   bool hasIcons() const { return model && !isFinished() && !model->isUsedLastChanceOpenPanel; }
 
@@ -49,8 +52,5 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   bool isUseGuide() const;
 
  private:
-  void onLevelWin(const LevelWin& won);
-  void onLevelFail();
-  void onLevelRevive();
   void onPurchaseFinish(const PurchaseEventParam& bought);
 };

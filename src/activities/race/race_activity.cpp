@@ -128,17 +128,22 @@ void RaceActivity::startRace(const Json& joinReply) {
 }
 
 void RaceActivity::levelWin(int score) {
-  RaceActivity* race = getRaceActivity();
-  if (!race || !race->isRacing() || race->activityEnd()) return;
-  int time = race->getPlayTime();
-  if (time == 0) return;  // it was won before the race began
-  ActivityData& data = *race->_activityData;
-  data.winTimes += score;
-  data.selfData->updateScore(time, std::min<int>(data.selfData->finalScore + score, RaceGoalLevel));
-  data.playTime = time;
-  race->saveToLocal();
-  race->_changedValue = 1;
-  race->logRaceUpdate();
+  if (RaceActivity* race = getRaceActivity()) race->takeScore(score);
+}
+
+int RaceActivity::levelWon(const WonLevel&) { return isOpen() && takeScore(1) ? 1 : 0; }
+
+bool RaceActivity::takeScore(int score) {
+  const int time = getPlayTime();
+  if (!isRacing() || activityEnd() || time == 0) return false;  // or it was won before the race began
+  ActivityData& race = *_activityData;
+  race.winTimes += score;
+  race.selfData->updateScore(time, std::min<int>(race.selfData->finalScore + score, RaceGoalLevel));
+  race.playTime = time;
+  saveToLocal();
+  _changedValue = 1;
+  logRaceUpdate();
+  return true;
 }
 
 void RaceActivity::addEnterTimes() {

@@ -25,8 +25,9 @@ class RaceActivity : public ActivityBase {
   void openActivityMain(Callback closed, const std::string& openType) override;
   void addEnterTimes() override;
   void addReviveTimes() override;
+  int levelWon(const WonLevel& won) override;
 
-  static void levelWin(int score);
+  static void levelWin(int score);  ///< of the open one
   /// The open one; none when there is none.
   static RaceActivity* getRaceActivity();
   /// One whose time has run out while the player was still racing.
@@ -59,6 +60,7 @@ class RaceActivity : public ActivityBase {
  private:
   struct Standings;
   Standings standings() const;
+  bool takeScore(int score);
   bool isRacing() const { return getStatus() == Racing && !goalComplete(); }
   void syncToServer(bool claim);
   void saveHistoryData(int firstTime, int rank) const;

@@ -99,6 +99,14 @@ void TempleRunActivity::levelWin(int difficultFactor) {
   if (TempleRunActivity* run = getTempleRunActivity()) run->updateScore(difficultFactor);
 }
 
+/// The first win joins: what it scores is known when the server has answered.
+int TempleRunActivity::levelWon(const WonLevel&) {
+  if (!isOpen()) return 0;
+  const int before = getScore();
+  updateScore(1);
+  return getScore() - before;
+}
+
 void TempleRunActivity::updateScore(int difficultFactor) {
   ActivityData& run = *_activityData;
   if (run.status == TooLate) return;
@@ -114,7 +122,7 @@ void TempleRunActivity::updateScore(int difficultFactor) {
     HttpManager::Instance()->JoinTempleRun(points, answerAs("join"));
   } else {
     run.score += points;
-    _changedValue = points;
+    _changedValue += points;
     run.betIndex = std::min(run.betIndex + 1, int(_multiples.size()) - 1);
     HttpManager::Instance()->TempleRunUpdate(run.score, run.tournamentName, false, answerAs("update"));
   }
@@ -130,15 +138,9 @@ void TempleRunActivity::resetBetIndex() {
   EventManager::Instance().TriggerEvent(EventKeys::ResetTempleRunLastBet);
 }
 
-void TempleRunActivity::addFailTimes() {
+void TempleRunActivity::levelLost(LevelLoss how) {
   if (!inCompetition()) return;
-  ++_activityData->playTimes;
-  resetBetIndex();
-  saveToLocal();
-}
-
-void TempleRunActivity::handleLevelQuit() {
-  if (!inCompetition()) return;
+  if (how == LevelLoss::Failed) ++_activityData->playTimes;
   resetBetIndex();
   saveToLocal();
 }

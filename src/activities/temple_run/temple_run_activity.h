@@ -28,9 +28,9 @@ class TempleRunActivity : public ActivityBase {
   void fetchFinalRank();
   bool showReddot() const override;
   void openActivityMain(Callback closed, const std::string& openType) override;
-  void addFailTimes() override;
-  void handleLevelQuit() override;
   void addReviveTimes() override;
+  int levelWon(const WonLevel& won) override;
+  void levelLost(LevelLoss how) override;
   void initFromServer() override;
 
   static TempleRunActivity* getTempleRunActivity();  ///< the open one, or none

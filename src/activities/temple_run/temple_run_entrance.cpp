@@ -9,6 +9,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/home_landings.h"
+#include "ui/core/touch_lock.h"
 
 void TempleRunEntranceController::created() {
   ActivityEntranceBase::created();
@@ -44,6 +45,7 @@ void TempleRunEntranceController::showChange(const ActivityParam& param) {
 }
 
 Routine TempleRunEntranceController::showGain(int points, std::function<void()> ended) {
+  auto lock = std::make_unique<TouchLock>();
   AudioManager& audio = AudioManager::Instance();
   Ref<Object> badge = object().find("points");
   glm::vec3 home = badge->localPosition();
@@ -65,6 +67,7 @@ Routine TempleRunEntranceController::showGain(int points, std::function<void()> 
   bool hasJoined = run && std::exchange(run->JoinFlag, false);
   if (hasJoined) co_await showPresent();
   if (now != before) co_await showBet(before, now);
+  lock = nullptr;
   if (hasJoined && rush()) {
     rush()->openActivityMain(std::move(ended), "auto");
   } else if (ended) {

@@ -123,6 +123,19 @@ void WeeklyQuestActivity::DealQuest(const std::map<int, int>& countsByTask) {
   }
 }
 
+int WeeklyQuestActivity::levelWon(const WonLevel& won) {
+  std::map<int, int> counts = won.screws;  // tasks are numbered as the colours are
+  for (auto [colour, count] : won.screws) counts[WEEKLY_QUEST_COLLECT_SCREW_ANY] += count;
+  counts[WEEKLY_QUEST_WIN] = counts[WEEKLY_QUEST_WIN_COMBO] = 1;
+  counts[WEEKLY_QUEST_COLLECT_GOLD] = won.coins;
+  DealQuest(counts);
+  return 0;
+}
+
+void WeeklyQuestActivity::levelLost(LevelLoss how) {
+  if (how == LevelLoss::Failed) DealQuest({{WEEKLY_QUEST_WIN_COMBO, 0}});
+}
+
 void WeeklyQuestActivity::CheckLogin() {
   if (!isOpen()) return;
   auto countsLogins = [](const WeeklyQuestQuestConfig& task) {

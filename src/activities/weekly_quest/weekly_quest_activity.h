@@ -21,6 +21,8 @@ class WeeklyQuestActivity : public ActivityBase {
   bool showReddot() const override { return GetUnclaimedQuestCount() > 0; }
   void openActivityMain(Callback closed, const std::string& openType) override;
   void DealQuest(const std::map<int, int>& countsByTask) override;
+  int levelWon(const WonLevel& won) override;
+  void levelLost(LevelLoss how) override;
 
   bool ReachLevel() const;
   static bool isUnlocked(const WeeklyQuestQuestConfig& task);

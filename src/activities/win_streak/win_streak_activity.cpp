@@ -58,11 +58,23 @@ void WinStreakActivity::updateAutoPopupDic() {
 
 // --- wins and losses ---
 
+int WinStreakActivity::levelWon(const WonLevel&) {
+  if (!counts()) return 0;
+  win();
+  return 1;
+}
+
+/// A level that is begun anew keeps the streak, as long as the player then wins it.
+void WinStreakActivity::levelLost(LevelLoss how) {
+  const bool isGivenUp = how == LevelLoss::Failed || how == LevelLoss::Left;
+  if (isGivenUp && isFailConfirmPanelAvailable(true)) lose();
+}
+
+/// For whoever changes the streak without a level.
 void WinStreakActivity::onWinComboStatusChange(const UpdateWinStreakWinData& change) {
-  if (!isOpen() || !isStart() || model->curWinNum == model->maxWinNum) return;
+  if (!counts()) return;
   if (change.winNum != -1) return setStreak(change.winNum);
   change.isWin ? win() : lose();
-  model->checkSave();  // with the level that was won or lost
 }
 
 void WinStreakActivity::win() {

@@ -17,6 +17,8 @@ class WinStreakActivity : public ActivityCustom<WinStreakActivityModel> {
   /// Once started it stays open, also after its time, until it is finished.
   bool isOpen() const override;
   void addReviveTimes() override;
+  int levelWon(const WonLevel& won) override;
+  void levelLost(LevelLoss how) override;
   int remoteOpenLevel() const override { return RemoteOpenLevel; }
   void openActivityMain(Callback closed, const std::string& openType) override;
 
@@ -39,6 +41,7 @@ class WinStreakActivity : public ActivityCustom<WinStreakActivityModel> {
 
  private:
   void onWinComboStatusChange(const UpdateWinStreakWinData& change);
+  bool counts() const { return isOpen() && isStart() && model->curWinNum != model->maxWinNum; }
   void win();
   void lose();
   void setStreak(int winNum);

@@ -8,9 +8,8 @@
 #include "activities/win_streak/win_streak_activity.h"
 #include "assets/locale_manager.h"
 #include "foundation/event_params.h"
+#include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
-#include "puzzle/screw_game.h"
-#include "puzzle/screw_level.h"
 
 namespace {
 
@@ -33,8 +32,7 @@ int questLevel() {
 /// The wins in a row that end with this level, or 0.
 int streakAtStake() {
   const WinStreakActivity* streak = WinStreakActivity::getActivity();
-  const auto level = ScrewGame::Instance()->GetScrewLevel();
-  const bool isAtStake = streak && streak->isFailConfirmPanelAvailable(level && level->IsGameStarted());
+  const bool isAtStake = streak && streak->isFailConfirmPanelAvailable(ProfileManager::Instance().isLevelUnderWay());
   return isAtStake ? streak->model->curWinNum.get() : 0;
 }
 int keysOfLevel() { return GameUIController::Instance()->GetKeyCount(); }
@@ -129,12 +127,4 @@ bool GiveUpWarnings::anythingAtStake() {
   return (CollectActivity::getActivity() && keysOfLevel() > 0) || questLevel() > 0 ||
          BattlePassActivity::passCollectEnough() || templeRunBet() > 1 || streakAtStake() > 0 ||
          (MergeActivity::getActivity() && !piecesOfLevel().empty());
-}
-
-void loseWinStreak() {
-  if (streakAtStake() == 0) return;
-  UpdateWinStreakWinData change;
-  change.isWin = false;
-  if (auto level = ScrewGame::Instance()->GetScrewLevel()) change.reviveNum = level->getTotalReviveNum();
-  EventManager::Instance().TriggerEvent(EventKeys::UpdateWinStreakWinData, change);
 }

@@ -46,6 +46,3 @@ class GiveUpWarnings : public Component {
   void showOnly(const Ref<Object>& panel);
   std::vector<ActivityTip> collectTips(Scope scope, bool& withMerge);
 };
-
-/// Tells the win streak that it is over, if there is one to lose.
-void loseWinStreak();

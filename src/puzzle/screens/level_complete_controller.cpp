@@ -3,12 +3,10 @@
 
 #include <cmath>
 
-#include "activities/activity_manager.h"
 #include "activities/race/race_strip.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
-#include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/happenings.h"
@@ -17,13 +15,10 @@
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
 #include "profile/profile_manager.h"
-#include "puzzle/color_assigner.h"
 #include "puzzle/leave_level.h"
-#include "puzzle/save_manager.h"
 #include "puzzle/screens/encourage_content.h"
 #include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screw_game.h"
-#include "puzzle/screw_level.h"
 #include "shop/entrances.h"
 #include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
@@ -32,62 +27,41 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
-namespace {
-
-/// Weekly quests count screws by their colour, and all of them.
-void tellScrewTasks() {
-  std::map<int, int> counts = ScrewGame::Instance()->colorAssigner->ScrewColorCountDic();
-  for (auto [colour, count] : counts) tell(QuestTaskDone(WeeklyQuestType(colour), count));
-  if (auto level = ScrewGame::Instance()->GetScrewLevel()) {
-    tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_SCREW_ANY, level->getScrewTotal()));
-  }
+void LevelCompleteController::createAndPopup(const LevelWorth& worth) {
+  auto popup = UIManager::Instance()->OpenPopup<LevelCompleteController>(
+      [&](LevelCompleteController& opened) { opened._worth = worth; });
+  if (!popup) goOn();
 }
 
-}  // namespace
-
-void LevelCompleteController::createAndPopup(int keyCount) {
-  if (ScrewGame::isBotPlaying) return;
-  UIManager::Instance()->OpenPopup<LevelCompleteController>(
-      [&](LevelCompleteController& popup) { popup._keyCount = keyCount; });
+/// Early levels follow one another; later ones lead home.
+void LevelCompleteController::goOn() {
+  if (TableManager::getGameConfig().return_home_unlock >= ProfileManager::Instance().getCurLevel()) {
+    ScrewGame::Instance()->StartLevel(true, {});
+  } else {
+    leaveLevel(LevelEnd::Won);
+  }
 }
 
 void LevelCompleteController::Open() {
   logicCanCloseFlag = false;
   UIPopupBase::Open();
   EventManager& events = EventManager::Instance();
-  _weeklyQuestOpen = ActivityManager::Instance().getActivityByType(ActivityType::WeeklyQuest) != nullptr;
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &LevelCompleteController::onPurchaseSuccess);
+  events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
   _isOpen = true;
-
-  _level = ProfileManager::Instance().getCurLevel();
-  int difficulty = TableManager::GetLevelInfoItem(_level).difficult;
-  const LevelWin won(difficulty);
-  events.TriggerEvent(EventKeys::LevelWin, won);
-
-  showRewards(difficulty);
-  settleWin();
+  StoreManager::Instance().pushLogicScene("level_win");
+  showRewards();
   runMultiplierBar();
   showRaceBanner();
   showEncouragement();
   AudioManager::Instance().playSound(AudioNames::LevelWin);
   showOpening();
-  StoreManager::Instance().pushLogicScene("level_win");
-  ScrewGame::Instance()->EndGuide();
-  events.AddListener(EventKeys::RaceCloseEntrance, this, &LevelCompleteController::onRaceClose);
-  if (_weeklyQuestOpen) {
-    tellScrewTasks();
-    tell(QuestTaskDone(WEEKLY_QUEST_WIN, 1));
-    tell(QuestTaskDone(WEEKLY_QUEST_WIN_COMBO, 1));
-  }
-  UpdateWinStreakWinData streak;
-  streak.isWin = true;
-  if (auto level = ScrewGame::Instance()->GetScrewLevel()) streak.reviveNum = level->getTotalReviveNum();
-  events.TriggerEvent(EventKeys::UpdateWinStreakWinData, streak);
+  askForRating();
 }
 
-void LevelCompleteController::showRewards(int difficulty) {
+void LevelCompleteController::showRewards() {
   const TableGameConfig& config = TableManager::getGameConfig();
-  levelWinCoins = config.levelWinBase(difficulty);
+  const int difficulty = _worth.won.difficulty;
   factorList = config.levelWinMultiplier(difficulty);
   _factorInt = factorList.back();
 
@@ -97,28 +71,17 @@ void LevelCompleteController::showRewards(int difficulty) {
   for (const Ref<Label>& label : {hardMultiLabel, superHardMultiLabel}) label->setText(format("x{0}", factorList[0]));
   const int shown[Parts] = {factorList[2], factorList[1], factorList[0], factorList[1], factorList[2]};
   for (size_t i = 0; i < multiLabels.size() && i < Parts; ++i) multiLabels[i]->setText(format("x{0}", shown[i]));
-  coinLabel->setText(format("+{0}", levelWinCoins));
+  coinLabel->setText(format("+{0}", _worth.won.coins));
   coinController->init();
-}
-
-/// From here on the player owns what the level was worth, whatever happens to this popup.
-void LevelCompleteController::settleWin() {
-  ProfileManager& profile = ProfileManager::Instance();
-  profile.addCurLevel();
-  profile.setCurLevelEnter("win");
-  SaveManager::Instance().ResetSaveManager();
-  if (_level > 1) profile.addEnergy(1, "level_win", "", false);
-  askForRating();
-  profile.addMoney(levelWinCoins, "level_win", "", false, true);
-  if (_weeklyQuestOpen) tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, levelWinCoins));
 }
 
 void LevelCompleteController::askForRating() {
   const ProfileManager& profile = ProfileManager::Instance();
-  bool due = _level == profile.rateUsShow1 || _level == profile.rateUsShow2 || _level == profile.rateUsShow3;
+  const int level = _worth.won.level;
+  const bool due = level == profile.rateUsShow1 || level == profile.rateUsShow2 || level == profile.rateUsShow3;
   if (!due || LocalStorage::GetInt("isRatedUs") == 1) return;
   UIManager::Instance()->ForbidInteract(true);
-  sequence(this).wait(1.5).call([level = _level] { tell(RatingDue(level)); }).onEnd([] {
+  sequence(this).wait(1.5).call([level] { tell(RatingDue(level)); }).onEnd([] {
     if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
   });
 }
@@ -145,7 +108,7 @@ void LevelCompleteController::showOpening() {
   };
   grow(rewardNode, 0.4);
   grow(nextNode, 0.4);
-  bool withMultiplier = _level >= TableManager::getGameConfig().show_multi_coin;
+  bool withMultiplier = _worth.won.level >= TableManager::getGameConfig().show_multi_coin;
   multiNode->setActive(withMultiplier);
   multiBtn->setActive(withMultiplier);
   if (withMultiplier) {
@@ -195,12 +158,12 @@ void LevelCompleteController::showRaceBanner() {
 /// The number under the friendly words counts up.
 void LevelCompleteController::showEncouragement() {
   const auto& rows = TableManager::getEncourageContent().level_win;
-  bool shown =
-      EncourageTipsController::showsTexts() && _level >= EncourageTipsController::openTextLevel && !rows.empty();
+  bool shown = EncourageTipsController::showsTexts() && _worth.won.level >= EncourageTipsController::openTextLevel &&
+               !rows.empty();
   text_encourage->object().setActive(shown);
   if (!shown) return;
   const EncourageContentData& row = rows[size_t(Util::getRandomNum(0, int(rows.size())))];
-  double end = std::floor(drawEncourageNumber(row, _level) * 100) / 100;
+  double end = std::floor(drawEncourageNumber(row, _worth.won.level) * 100) / 100;
   auto write = [this, &row](double value) {
     text_encourage->setText(LocaleManager::LFormat(row.content, fmt::format("{:.2f}", value)));
   };
@@ -212,7 +175,7 @@ void LevelCompleteController::showEncouragement() {
 
 void LevelCompleteController::onClickNext() {
   if (animFlag) return;
-  _totalCoins = levelWinCoins;
+  _totalCoins = _worth.won.coins;
   flyCoins(true);
 }
 
@@ -231,11 +194,11 @@ void LevelCompleteController::onDoubleCollect() {
         self->adBtn->setInteractable(false);
         self->_adOnce = true;
         self->_sequence.kill();
-        int more = self->MultiWinCoins() - self->levelWinCoins;
+        int more = self->MultiWinCoins() - self->_worth.won.coins;
         ProfileManager::Instance().addMoney(more, "LevelMultiple", std::to_string(self->_factorInt), false, true);
         self->_totalCoins = self->MultiWinCoins();
         self->flyCoins(false);
-        if (self->_weeklyQuestOpen) tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, more));
+        tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, more));
       },
       "");
 }
@@ -271,11 +234,7 @@ void LevelCompleteController::Close() {
   UIPopupBase::Close();
   coinController->hide();
   _sequence.kill();
-  if (TableManager::getGameConfig().return_home_unlock >= ProfileManager::Instance().getCurLevel()) {
-    ScrewGame::Instance()->StartLevel(true, {});
-  } else {
-    leaveLevel({.way = LevelEnd::Way::Won, .keyCount = _keyCount});
-  }
+  goOn();
 }
 
 void LevelCompleteController::DestroySelf() {

@@ -3,10 +3,12 @@
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "foundation/event_params.h"
+#include "puzzle/settle_level.h"
 #include "ui/core/popup_base.h"
 #include "ui/widgets/coin_controller.h"
 
-/// Ends a won level. Everything that the win is worth is settled while it opens; the show only follows.
+/// Ends a won level: shows what it was worth, and leads on. All of it is the player's before this opens; only the ad at
+/// the bar adds to it.
 class LevelCompleteController : public UIPopupBase {
  public:
   static constexpr int BarWidth = 536, Parts = 5;
@@ -33,18 +35,18 @@ class LevelCompleteController : public UIPopupBase {
     f("onDoubleCollect", &LevelCompleteController::onDoubleCollect);
   }
 
-  static void createAndPopup(int keyCount);
+  static void createAndPopup(const LevelWorth& worth);
   void Open() override;
   void Close() override;
   void DestroySelf() override;
   void ShowOver() override;
   void onClickNext();
   void onDoubleCollect();
-  int MultiWinCoins() const { return _factorInt * levelWinCoins; }
+  int MultiWinCoins() const { return _factorInt * _worth.won.coins; }
 
  private:
-  void settleWin();
-  void showRewards(int difficulty);
+  static void goOn();
+  void showRewards();
   void askForRating();
   void runMultiplierBar();
   void showOpening();
@@ -55,10 +57,10 @@ class LevelCompleteController : public UIPopupBase {
   void onPurchaseSuccess(const PurchaseEventParam& purchase);
   void onRaceClose();
 
-  int _keyCount = 0, _level = 0, levelWinCoins = 10, _factorInt = 1, _totalCoins = 0;
+  LevelWorth _worth;
+  int _factorInt = 1, _totalCoins = 0;
   std::vector<int> factorList{1, 1, 1};  ///< centre, middle, edge
-  bool _weeklyQuestOpen = false, _isOpen = false, animFlag = false, _adOnce = false, _onceFlag = false,
-       _isShowOver = false;
+  bool _isOpen = false, animFlag = false, _adOnce = false, _onceFlag = false, _isShowOver = false;
   Tween _sequence;
   Ref<Object> _piggyBankEntrance, _activityBottom;
 };

@@ -2,7 +2,6 @@
 
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
-#include "foundation/happenings.h"
 #include "profile/profile_manager.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"
@@ -11,7 +10,9 @@
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
 
-void LevelFailedController::createAndPopup() { UIManager::Instance()->OpenPopup<LevelFailedController>(); }
+void LevelFailedController::createAndPopup() {
+  if (!UIManager::Instance()->OpenPopup<LevelFailedController>()) leaveLevel(LevelEnd::Failed);
+}
 
 void LevelFailedController::Open() {
   logicCanCloseFlag = false;
@@ -23,9 +24,6 @@ void LevelFailedController::Open() {
       format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount(), level ? level->getScrewTotal() : 0));
   retryNode->setActive(profile.isInUnlimitedEnergy());
   energyNode->setActive(!profile.isInUnlimitedEnergy());
-  profile.setCurLevelEnter("fail");
-  tell(QuestTaskDone(WEEKLY_QUEST_WIN_COMBO, 0));
-  EventManager::Instance().TriggerEvent(EventKeys::LevelFail);
 }
 
 void LevelFailedController::onClickPlay() {
@@ -60,6 +58,6 @@ void LevelFailedController::playAgain() {
 }
 
 void LevelFailedController::goHome() {
-  leaveLevel({.way = LevelEnd::Way::Failed});
+  leaveLevel(LevelEnd::Failed);
   Close();
 }

@@ -87,7 +87,7 @@ void LoadingLevelController::askAgain() {
         if (self) self->CheckAndDownloadAssetPack();
       },
       [self = Ref(this)] {
-        leaveLevel({});
+        leaveLevel(LevelEnd::GivenUp);
         if (self) self->Close();
       });
 }

@@ -6,6 +6,7 @@
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "puzzle/settle_level.h"
 #include "services/device_profile.h"
 #include "ui/core/ui_manager.h"
 
@@ -46,8 +47,6 @@ void PauseController::onClickHome() {
 
 void PauseController::quit(bool levelFailed) {
   Close();
-  // The report and the save need the level, which goes with the way home.
-  ScrewGame::Instance()->LogLevelFail("exit");
-  leaveLevel({.way = levelFailed ? LevelEnd::Way::Failed : LevelEnd::Way::GivenUp});
-  if (levelFailed) ProfileManager::Instance().setCurLevelEnter("quit");
+  settleLostLevel(LevelLoss::Left);
+  leaveLevel(levelFailed ? LevelEnd::Failed : LevelEnd::GivenUp);
 }

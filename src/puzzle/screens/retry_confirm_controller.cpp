@@ -1,10 +1,10 @@
 #include "puzzle/screens/retry_confirm_controller.h"
 
-#include "activities/jungle_quest/quest_popups.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screw_game.h"
+#include "puzzle/settle_level.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
 
@@ -84,12 +84,8 @@ void RetryConfirmController::confirmed() {
 }
 
 void RetryConfirmController::restart() {
+  settleLostLevel(LevelLoss::Restarted);
   ScrewGame::Instance()->StartLevel(true, {});
-  if (QuestActivity* quest = QuestActivity::getQuestActivity(); quest && quest->inQuest()) {
-    quest->levelFail();
-    QuestActivityMainController::createAndPopup({}, true);
-  }
-  ProfileManager::Instance().setCurLevelEnter("retry");
   Close();
 }
 
@@ -117,10 +113,7 @@ bool QuitConfirmController::showQuestion() {
   return true;
 }
 
-void QuitConfirmController::confirmed() {
-  loseWinStreak();
-  answer(true);
-}
+void QuitConfirmController::confirmed() { answer(true); }
 
 void QuitConfirmController::answer(bool leave) {
   Close();

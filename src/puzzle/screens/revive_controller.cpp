@@ -12,6 +12,7 @@
 #include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screw_game.h"
+#include "puzzle/settle_level.h"
 #include "shop/store_manager.h"
 #include "shop/store_popup_controller.h"
 #include "ui/core/effect_manager.h"
@@ -205,9 +206,8 @@ void ReviveController::onClose() {
 }
 
 void ReviveController::endLevel() {
+  settleLostLevel(LevelLoss::Failed);
   LevelFailedController::createAndPopup();
-  ScrewGame::Instance()->LogLevelFail("fail");
-  loseWinStreak();
   Close();
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/device_helper.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 
 void sparkleAt(glm::vec3 worldPos) {
@@ -41,7 +42,8 @@ void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double dela
       .wait(0.33)
       .call([] { AudioManager::Instance().playEffectSound(AudioNames::ItemJump); })
       .append(moveAlong(badge, to, crest, crest, 0.33).ease(linear))
-      .onEnd([badge, home, to, landed = std::move(landed)] {
+      .onEnd([badge, home, to, landed = std::move(landed), lock = std::make_shared<TouchLock>()]() mutable {
+        lock = nullptr;
         if (badge) {
           badge->setActive(false);
           badge->setLocalPosition(home);

@@ -1,4 +1,5 @@
 #include "engine/format/format.h"
+#include "engine/lifetime/world_value.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -137,13 +138,13 @@ const Folder Folders[] = {
 using Paths = std::map<std::string, std::string, std::less<>>;
 
 Paths& uiPathDict() {
-  static Paths paths = [] {
+  static WorldValue<Paths> paths([] {
     Paths result;
     for (const Folder& folder : Folders) {
       for (auto [className, name] : folder.templates) result[className] = format("UI/{0}/{1}", folder.name, name);
     }
     return result;
-  }();
+  }());
   return paths;
 }
 

@@ -1,0 +1,144 @@
+#include "activities/collect/collect_activity.h"
+#include "activities/event_play.h"
+#include "activities/jungle_quest/quest_popups.h"
+#include "activities/pass/battle_pass_activity.h"
+#include "foundation/happenings.h"
+#include "puzzle/leave_level.h"
+#include "puzzle/save_manager.h"
+#include "puzzle/screens/level_failed_controller.h"
+#include "puzzle/screens/pause_controller.h"
+#include "puzzle/screens/retry_confirm_controller.h"
+#include "puzzle/screens/revive_controller.h"
+
+/// What the end of a level changes, and that the screens after it change nothing.
+class LevelEnds : public EventPlay {
+ protected:
+  void SetUp() override {
+    EventPlay::SetUp();
+    comeAt(Monday + 9 * Hour);  // with a hunt, a pass, tasks, and a river to cross
+    quest().startQuest();
+  }
+  static ProfileManager& player() { return ProfileManager::Instance(); }
+  static QuestActivity& quest() { return *QuestActivity::getQuestActivity(); }
+  static CollectActivity& hunt() { return *CollectActivity::getActivity(); }
+  static BattlePassActivity& pass() { return *BattlePassActivity::getBattlePassActivity(); }
+
+  static void play() {
+    ASSERT_TRUE(isBackHome());
+    home().onClickPlay();
+    ASSERT_TRUE(until(inLevel));
+  }
+  static void moveScrew() {
+    nextScrew()->OnClickScrew();
+    step(120);
+  }
+  static void leave() {
+    PauseController::createAndPopup("game", {});
+    ASSERT_TRUE(press("BasePopup/answers/home"));
+    while (on<QuitConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));
+  }
+  static void lose() {
+    game().OnGameOver(0, false);
+    ASSERT_TRUE(until([] { return on<ReviveController>(); }));
+    while (on<ReviveController>()) ASSERT_TRUE(press("body/BasePopup/bg/btn_close"));
+    ASSERT_TRUE(on<LevelFailedController>());
+  }
+};
+
+TEST_F(LevelEnds, AWonLevelCountsThoughItsPopupIsMissing) {
+  UIPathHelper::setUIPath("LevelCompleteController", "UI/Game/NobodyDrewThis");
+  play();
+  const int level = player().getCurLevel(), money = coins(), keys = pass().getTotalCollectCount();
+  WonLevel won = game().wonLevel();
+  EXPECT_EQ(won.level, level);
+  game().OnGameWin(0);
+  ASSERT_TRUE(until([] { return home().object().isActiveInTree(); }, 5)) << "and nobody is stuck in it";
+  EXPECT_EQ(player().getCurLevel(), level + 1);
+  EXPECT_EQ(coins(), money + won.coins);
+  EXPECT_EQ(quest().getQuestLevel(), 1);
+  EXPECT_EQ(pass().getTotalCollectCount(), keys + 1);
+}
+
+TEST_F(LevelEnds, WhatAWinIsWorthDoesNotWaitForTheHomeScreen) {
+  play();
+  WonLevel won = game().wonLevel();
+  won.keys = 5;
+  const LevelWorth worth = settleWonLevel(won);
+  EXPECT_EQ(worth.eventGains.at(hunt().getActivityId()), 5);
+  EXPECT_EQ(worth.eventGains.at(quest().getActivityId()), 1);
+  const int keys = hunt().getCollectCount();
+  leaveLevel(LevelEnd::Won);
+  EXPECT_TRUE(comesUp<QuestActivityMainController>());
+  home().queues.stop();  // as a purchase does
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(hunt().getUnshownKeys(), 5) << "to be seen with the next arrival";
+  leaveLevel(LevelEnd::GivenUp);
+  ASSERT_TRUE(isBackHome(60));
+  EXPECT_EQ(hunt().getUnshownKeys(), 0);
+  EXPECT_EQ(hunt().getCollectCount(), keys) << "they count once";
+}
+
+/// Somebody who can't wait taps "Play" again and again, between popups and while icons still leap.
+TEST_F(LevelEnds, NothingOfHomeOpensOverALevel) {
+  for (int wait : {1, 7, 23, 41}) {
+    SCOPED_TRACE(wait);
+    play();
+    game().OnGameWin(0);
+    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+    press("body/next");
+    ASSERT_TRUE(until([] { return home().object().isActiveInTree(); }, 10));
+    for (int taps = 0; taps < 400 && home().object().isActiveInTree(); ++taps) {
+      step(wait);
+      if (UIManager::Instance()->canTouchPanel()) {
+        tap(&home().homeButton->object());
+      } else if (UIManager::Instance()->getPopupCount() > 0) {
+        if (Ref<UIPopupBase> popup = onTop()) popup->Close();
+      }
+    }
+    ASSERT_TRUE(until(inLevel));
+    for (int seconds = 0; seconds < 10; ++seconds) EXPECT_FALSE(onTop()) << onTop()->object().name;
+    leave();
+  }
+}
+
+/// From its first moved screw a level costs its energy and the river, whichever button ends it.
+TEST_F(LevelEnds, ALevelIsLostOnceItHasBegun) {
+  struct Case {
+    const char* name;
+    bool moves;
+    std::function<void()> end;
+    bool isLost;
+    int energy;
+  };
+  const Case cases[] = {
+      {"left untouched", false, leave, false, 0},
+      {"left", true, leave, true, 1},
+      {"played again", true, [] { lose(), press("BasePopup/againForEnergy"); }, true, 2},
+      {"home from the end", true, [] { lose(), press("BasePopup/bg/btn_close"); }, true, 1},
+      {"begun anew", true,
+       [] {
+         RetryConfirmController::createAndPopup({});
+         while (on<RetryConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));
+       },
+       true, 1},
+      {"the game has ended in it", true, [this] { startAgain(); }, true, 1},
+  };
+  for (bool keepsLevels : {true, false}) {
+    for (const Case& test : cases) {
+      if (keepsLevels && std::string_view(test.name).starts_with("the game")) continue;  // it goes on
+      SCOPED_TRACE(std::string(test.name) + (keepsLevels ? "" : ", without saved levels"));
+      SaveManager::FeatureEnabled = keepsLevels;
+      quest().startQuest();
+      player().setEnergy(player().energyMax);
+      player().costEnergy(1, "test", "");
+      play();
+      if (test.moves) moveScrew();
+      test.end();
+      ASSERT_TRUE(until([] { return inLevel() || atHome() || UIManager::Instance()->getPopupCount() > 0; }));
+      EXPECT_EQ(quest().getStatus() == QuestActivity::Lost, test.isLost);
+      EXPECT_EQ(player().getEnergy(), player().energyMax - 1 - test.energy);
+      if (until(inLevel, 5)) leave();
+      ASSERT_TRUE(isBackHome(60));
+    }
+  }
+}
