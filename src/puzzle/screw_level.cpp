@@ -168,6 +168,8 @@ void ScrewLevel::BindScrewAndCube() {
     for (Object* met : overlapBox(screw->place().detector(screw->isShort), cubes)) {
       if (auto* cube = met->get<PartCube>()) cube->AddScrew(screw);
     }
+    const Ref<Object> carrier = screw->also.empty() ? nullptr : screw->object().parent()->find(screw->also);
+    if (PartCube* cube = carrier ? carrier->get<PartCube>() : nullptr) screw->holdPiece(cube);
   }
 }
 

@@ -62,13 +62,15 @@ void bindToCarriers(CheckedLevel& level, std::vector<std::string>& problems) {
 
 /// A loose screw holds the block that its tip is in.
 void bindToBlocks(CheckedLevel& level, std::vector<std::string>& problems) {
+  if (!level.ofBlocks) return;
   for (ScrewPlace& screw : level.screws) {
-    if (!screw.pieces.empty()) continue;
     const OrientedBox tip = screw.detector(false);
+    std::vector<int> own;
     for (size_t piece = 0; piece < level.pieces.size(); ++piece) {
-      if (meets(tip, level.pieces[piece].front())) screw.pieces.push_back(int(piece));
+      if (meets(tip, level.pieces[piece].front())) own.push_back(int(piece));
     }
-    if (screw.pieces.size() != 1) problems.push_back(fmt::format("a loose screw holds {} blocks", screw.pieces.size()));
+    if (own.size() != 1) problems.push_back(fmt::format("a loose screw holds {} blocks", own.size()));
+    screw.pieces.insert(screw.pieces.begin(), own.begin(), own.end());
   }
 }
 

@@ -132,6 +132,9 @@ class PlanCheck {
     within("hidden", plan.hidden.value_or(0), 0, 1);
     within("view", plan.view.value_or(glm::vec2(0)), -360, 360);
     for (const auto& [letter, colour] : plan.colours) checkColour("colours." + letter, colour);
+    for (const auto& [letter, marks] : plan.faces) {
+      for (size_t i = 0; i < marks.size(); ++i) checkShape(fmt::format("faces.{}[{}]", letter, i), marks[i]);
+    }
     checkBlocks(plan);
     double pieces = 0;
     for (size_t i = 0; i < plan.pieces.size(); ++i) {

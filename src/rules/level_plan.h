@@ -50,18 +50,22 @@ struct PiecePlan : ShapePlan {
 };
 
 /// One file of `content/levels/`: either pieces, or blocks in layers from the top down, each a list of rows from the
-/// back to the front, where letters stand for colours and a dot for nothing.
+/// back to the front, where letters stand for colours and a dot for nothing. Capital letters are parts of a face: they
+/// have the small letter's colour and no screw in front, where their marks are painted.
 struct LevelPlan {
   std::vector<PiecePlan> pieces;
   std::vector<std::vector<std::string>> blocks;
   std::map<std::string, std::string> colours;
+  std::map<std::string, std::vector<ShapePlan>> faces;  ///< the marks of capital letters
   int screws = 0;                 ///< at least so many: what the pieces don't ask for goes where there is room
   std::optional<glm::vec2> view;  ///< how far it is turned at first, downwards and aside, in degrees
-  /// Share of the screws that lie under other pieces, as far as there is room: the puzzle. Usually 0.7, of blocks 0.3.
+  /// Share of the screws that lie under other pieces, as far as there is room: the puzzle. Usually 0.7. Of
+  /// blocks, where the toy's spine is hidden anyway, of the others: usually none.
   std::optional<float> hidden;
   template <class F>
   void fields(F& f) {
-    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("screws", screws), f("view", view);
+    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("faces", faces), f("screws", screws),
+        f("view", view);
     f("hidden", hidden);
   }
   /// The pieces with all their copies, from the back to the front.

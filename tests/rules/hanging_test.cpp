@@ -1,19 +1,41 @@
-#include "rules/level_builder.h"
+#include "engine/drawing/assets.h"
+#include "engine/drawing/shapes.h"
+#include "packer/built_levels.h"
 #include "rules/level_hanging.h"
 #include "test_world.h"
 
 class Hanging : public TestWorld {
  protected:
-  static float share(const char* plan) {
+  /// Blocks in a row, each with a screw on top.
+  static float share(const std::vector<float>& places) {
     BundleWriter writer;
-    std::vector<std::string> told;
-    buildLevel("Model", readRecord<LevelPlan>(plan).value(), writer, told);
-    return measureHanging(*Bundle::read(writer.write(), "Model"), "Model", 50);
+    writer.add("mesh", "block", packMesh(boxMesh(glm::vec3(1), 0.1f)));
+    Json row = Json::array();
+    for (float place : places) {
+      const Json screw{{"pos", {0, 0.5, 0}}, {"Screw", Json::object()}};
+      row.push_back({{"name", "piece"},
+                     {"pos", {place, 0, 0}},
+                     {"Part", Json::object()},
+                     {"MeshRenderer", {{"mesh", "block"}}},
+                     {"children", Json::array({screw})}});
+    }
+    writer.add("template", "Row", writeJson({{"children", row}}));
+    return measureHanging(*Bundle::read(writer.write(), "Row"), "Row", 20);
   }
 };
 
 TEST_F(Hanging, IsWhatTouchesNothingThatIsLeft) {
-  EXPECT_EQ(share(R"({"blocks": [["w"]], "colours": {"w": "white"}})"), 0);
-  // Three that don't touch, until the last of them is alone.
-  EXPECT_FLOAT_EQ(share(R"({"blocks": [["w.w.w"]], "colours": {"w": "white"}})"), 2.0f / 3);
+  EXPECT_EQ(share({0, 1}), 0);
+  EXPECT_FLOAT_EQ(share({0, 1.5f, 3}), 2.0f / 3) << "until the last of them is alone";
+}
+
+TEST_F(Hanging, NoToyOfBlocksEverDoes) {
+  std::vector<std::string> problems;
+  int toys = 0;
+  for (const BuiltLevel& level : builtLevels(CONTENT_FOLDER, problems)) {
+    if (level.setting.row.type != "cube") continue;
+    EXPECT_EQ(measureHanging(*level.bundle, level.setting.row.prefabName, 5), 0) << level.setting.row.prefabName;
+    ++toys;
+  }
+  EXPECT_GT(toys, 10);
 }

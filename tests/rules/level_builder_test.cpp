@@ -11,6 +11,7 @@ struct BrokenLevel {
 const BrokenLevel BrokenLevels[] = {
     {R"({"pieces": [{"size": 0.5}]})", "1 screws do not fill boxes of 3"},
     {R"({"blocks": [["wxw"]], "colours": {"w": "white"}})", "no colour for the letter x"},
+    {R"({"blocks": [["w.ww"]], "colours": {"w": "white"}})", "block 0 0 0 doesn't touch the others"},
     {R"({"pieces": [{"size": 10, "screws": 3}]})", "lies too far out"},
 };
 
@@ -32,6 +33,7 @@ const BrokenLevel Slips[] = {
     {R"({"pieces": [{"screws": [[0, 0.9]]}]})", "pieces[0].screws[0]: it lies beside its piece"},
     {R"({"pieces": [{"size": 2, "screws": [[0.5, 0], [0, 0], [0.1, 0]]}]})", "pieces[0].screws[2]: it lies on screw 1"},
     {R"({"pieces": [{"points": [[0, 0], [1, 0], [0.2, 0.2], [0, 1]]}]})", "pieces[0].points: "},
+    {R"({"blocks": [["W"]], "faces": {"W": [{"size": -1}]}})", "faces.W[0].size: "},
     {R"({"blocks": ["ww"], "colours": {"w": "white"}})", "blocks[0]: must be a list"},
 };
 

@@ -190,8 +190,16 @@ std::optional<Entry> enters(glm::vec3 origin, glm::vec3 direction, float longest
 }
 
 float distanceBetween(const std::vector<glm::vec3>& one, const std::vector<glm::vec3>& other) {
+  // Where two just touch, Bullet may miss it. So both are made a hair smaller.
+  constexpr float Smaller = 0.99f;
   auto shapeOf = [](const std::vector<glm::vec3>& points) {
-    btConvexHullShape shape(&points.at(0).x, int(points.size()), sizeof(glm::vec3));
+    glm::vec3 middle(0);
+    for (const glm::vec3& point : points) middle += point / float(points.size());
+    btConvexHullShape shape;
+    for (const glm::vec3& point : points) {
+      const glm::vec3 corner = glm::mix(middle, point, Smaller);
+      shape.addPoint({corner.x, corner.y, corner.z}, false);
+    }
     shape.setMargin(0);
     return shape;
   };
