@@ -5,7 +5,6 @@
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/button.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "profile/profile_manager.h"
@@ -77,7 +76,6 @@ void ActivityEntranceBase::showChange(const ActivityParam& param) {
 // --- the lock over it ---
 
 void ActivityEntranceLock::created() {
-  bindByName(*this);
   if (entranceBase) entranceBase->entranceLock = this;
   EventManager::Instance().AddListener(EventKeys::LevelChanged, this, &ActivityEntranceLock::onLevelChanged);
 }
@@ -122,10 +120,7 @@ void ActivityEntranceLock::onClickLockEntrance() {
 
 // --- announcements ---
 
-void CommonPreShowEntrance::created() {
-  bindByName(*this);
-  UIManager::AddButtonClickSound(object());
-}
+void CommonPreShowEntrance::created() { UIManager::AddButtonClickSound(object()); }
 
 void CommonPreShowEntrance::setData(const std::array<std::string, 8>& record) {
   _activityId = int(toInteger(Json(record[0])));

@@ -2,7 +2,6 @@
 
 #include "assets/game_util.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/view_extension_methods.h"
 #include "ui/core/audio_manager.h"
@@ -21,8 +20,6 @@ void BattlePassRewardTipController::createAndPopup(const std::vector<Item>& item
     tip._rewardItems = items, tip.fromPos = position, tip._forceShowUp = forceShowUp;
   });
 }
-
-void BattlePassRewardTipController::created() { bindByName(*this); }
 
 void BattlePassRewardTipController::Open() {
   activeTapToClose(0.5f, true);
@@ -64,8 +61,6 @@ void BattlePassTextTipController::createAndPopup(glm::vec3 position, const std::
       [&](BattlePassTextTipController& tip) { tip.fromPos = position, tip._text = text, tip._look = look; });
 }
 
-void BattlePassTextTipController::created() { bindByName(*this); }
-
 void BattlePassTextTipController::Open() {
   activeTapToClose(0.5f, true);
   UITipsBase::Open();
@@ -93,8 +88,6 @@ void riseAndFade(Object& object, const Ref<CanvasGroup>& root, glm::vec3 positio
       .insert(delay + 0.55, fadeGroup(root, 0, 0.2).ease(linear))
       .onComplete([ended = Ref(&object)] { destroy(ended); });
 }
-
-void BattlePassRewardAnim::created() { bindByName(*this); }
 
 void BattlePassRewardAnim::createRewardAnim(const Item& item, Object& parent, glm::vec3 position, double delay) {
   auto reward = ResManager::Instance()->LoadScenePrefab("PassActivity", "RewardAnim");

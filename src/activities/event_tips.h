@@ -17,7 +17,6 @@ class BattlePassRewardTipController : public UITipsBase {
     f("rewardNode", rewardNode), f("rootNode", rootNode), f("arrow", arrow), f("arrow2", arrow2);
   }
   static void createAndPopup(const std::vector<Item>& items, glm::vec3 position, bool forceShowUp = false);
-  void created() override;
   void Open() override;
 
  private:
@@ -43,7 +42,6 @@ class BattlePassTextTipController : public UITipsBase {
     bool above = false;  ///< the bubble stands on its arrow
   };
   static void createAndPopup(glm::vec3 position, const std::string& text, const Look& look);
-  void created() override;
   void Open() override;
 
  private:
@@ -63,7 +61,6 @@ class BattlePassRewardAnim : public Component {
     f("root", root), f("rewardImage", rewardImage), f("rewardLabel", rewardLabel);
   }
   static void createRewardAnim(const Item& item, Object& parent, glm::vec3 position, double delay);
-  void created() override;
 };
 
 /// The movement itself, for anything with a group of its own: it ends its object.

@@ -72,6 +72,19 @@ class LifeCycle : public testing::Test {
   LoggingSource source;
 };
 
+TEST_F(LifeCycle, WhatATemplateDoesNotBindIsBoundByItsNameBeforeAnybodyTouchesIt) {
+  auto made = Template::read(parseJson(R"({"name": "outer", "children": [
+      {"name": "friend"}, {"name": "hidden", "active": false, "Witness": {}, "children": [
+        {"name": "row", "children": [{"name": "friend", "tag": "below"}]}]},
+      {"name": "lonely", "Witness": {"friend": null}, "children": [{"name": "friend"}]}]})"),
+                             source);
+  Object& outer = made->instantiate();
+  const Witness* hidden = outer.child(1)->get<Witness>();
+  ASSERT_TRUE(hidden->friendObject);
+  EXPECT_EQ(hidden->friendObject->tag, "below") << "a name outside is somebody else's";
+  EXPECT_FALSE(outer.child(2)->get<Witness>()->friendObject) << "none is a choice, too";
+}
+
 TEST_F(LifeCycle, HooksComeInTheOrderThatCreatorsRelyOn) {
   Object& mother = family()->instantiate();
   EXPECT_TRUE(source.problems.empty());

@@ -5,7 +5,6 @@
 #include "assets/font_loader.h"
 #include "assets/game_util.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
@@ -29,7 +28,6 @@ void CollectRewardEffect::startPulse() {
 }
 
 void CollectActivityInfoController::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::RefreshCollectActivity, this,
                                        &CollectActivityInfoController::onRefresh);
 }

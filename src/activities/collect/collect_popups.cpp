@@ -7,7 +7,6 @@
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/util.h"
@@ -59,11 +58,6 @@ void CollectActivityWinController::createAndPopup(CollectActivity& activity, std
   });
 }
 
-void CollectActivityWinController::created() {
-  BasePopup::created();
-  bindByName(*this);
-}
-
 void CollectActivityWinController::Open() {
   UIPopupBase::Open();
   CollectActivity& activity = *_activity;
@@ -97,8 +91,6 @@ void CollectActivityDetailController::createAndPopup(CollectActivity& activity, 
     popup.setCloseCallback(std::move(closed));
   });
 }
-
-void CollectActivityDetailController::created() { bindByName(*this); }
 
 void CollectActivityDetailController::Open() {
   UIPopupBase::Open();
@@ -134,8 +126,6 @@ void CollectActivityDetailController::onClickItem() { explainSectionReward(_item
 void CollectActivityDetailController::onClickInfo() {
   if (_activity) CollectActivityWinController::createAndPopup(*_activity, {});
 }
-
-void CollectActivityDetailItem::created() { bindByName(*this); }
 
 void CollectActivityDetailItem::init(int index, const std::vector<Item>& items, int curIndex, int count) {
   _items = items;
@@ -193,8 +183,6 @@ Ref<CollectActivityFlyItem> CollectActivityFlyItem::createFlyItem(int collectCou
   return item;
 }
 
-void CollectActivityFlyItem::created() { bindByName(*this); }
-
 void CollectActivityFlyItem::showDouble(Sequence& flight, int doubleFactor) {
   Ref<Object> badge = &doubleIcon->object(), counter = &collectLabel->object();
   const glm::vec3 to = counter->localPosition(), crest = (badge->localPosition() + to) * 0.5f + glm::vec3(0, 100, 0);
@@ -236,8 +224,6 @@ void DoubleRewardInfoController::createAndPopup(glm::vec3 position) {
   UIManager::Instance()->OpenTips<DoubleRewardInfoController>(
       [&](DoubleRewardInfoController& tip) { tip.fromPos = position; });
 }
-
-void DoubleRewardInfoController::created() { bindByName(*this); }
 
 void DoubleRewardInfoController::Open() {
   activeTapToClose(0.5f, true);

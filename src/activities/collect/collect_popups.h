@@ -30,7 +30,6 @@ class CollectActivityWinController : public BasePopup {
     f("onClickPlay", &CollectActivityWinController::onClickPlay);
   }
   static void createAndPopup(CollectActivity& activity, std::function<void()> nextCallback);
-  void created() override;
   void Open() override;
   void onClickPlay();
   void onClose() override { Close(); }
@@ -60,7 +59,6 @@ class CollectActivityDetailController : public UIPopupBase {
     f("onClose", &CollectActivityDetailController::onClose);
   }
   static void createAndPopup(CollectActivity& activity, std::function<void()> closed = {});
-  void created() override;
   void Open() override;
   void onClickItem();
   void onClickInfo();
@@ -88,7 +86,6 @@ class CollectActivityDetailItem : public Component {
   void methods(F& f) {
     f("onClickItem", &CollectActivityDetailItem::onClickItem);
   }
-  void created() override;
   void init(int index, const std::vector<Item>& items, int curIndex, int count);
   void onClickItem() { explainSectionReward(_items, img_reward->object().position()); }
 
@@ -114,7 +111,6 @@ class CollectActivityFlyItem : public Component {
     f("collectLabel", collectLabel), f("backAlpha", backAlpha), f("doubleIcon", doubleIcon);
   }
   static Ref<CollectActivityFlyItem> createFlyItem(int collectCount, Object& parent);
-  void created() override;
   void flyAnim(glm::vec3 endPos, int doubleFactor);  ///< it ends with the flight
 
  private:
@@ -133,7 +129,6 @@ class DoubleRewardInfoController : public UITipsBase {
     f("templeRunNode", templeRunNode), f("collectImage", collectImage);
   }
   static void createAndPopup(glm::vec3 position);
-  void created() override;
   void Open() override;
 
  private:

@@ -2,7 +2,6 @@
 
 #include "activities/activity_entrance.h"
 #include "assets/locale_manager.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
@@ -11,8 +10,6 @@
 #include "ui/widgets/tips.h"
 
 // --- leaves ---
-
-void MergeOneArea::created() { bindByName(*this); }
 
 const MergeOneAreaVo& MergeOneArea::vo() const { return _board->activity().model->areaList[size_t(_index)]; }
 
@@ -85,7 +82,6 @@ void MergeScrollProcessSubArea::refreshKeyLevel() {
 void MergeMainPopupSubArea::created() {
   constexpr int EndOfTheLines = 9;
   MergeMainPopupController::created();
-  bindByName(*this);
   maxLevelText = EndOfTheLines;
 }
 

@@ -19,7 +19,6 @@ class MergeOneArea : public Component {
   void methods(F& f) {
     f("onClickArea", &MergeOneArea::onClickArea);
   }
-  void created() override;
   void init(MergeMainPopupController& board, int index);
   int index() const { return _index; }
   /// They thin out when the area is the next to open, and fly away when it opens.

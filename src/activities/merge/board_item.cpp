@@ -4,7 +4,6 @@
 #include "activities/merge/board_popup.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/clock.h"
 #include "foundation/device_helper.h"
 #include "profile/owed_reward.h"
@@ -15,8 +14,6 @@
 
 using Type = eMergeItemType;
 using Status = eMergeItemStatus;
-
-void MergeOneItem::created() { bindByName(*this); }
 
 MergeActivity& MergeOneItem::activity() const { return _controller->activity(); }
 

@@ -18,7 +18,6 @@ class MergeOneItem : public Component, public PressHandler, public DragHandler {
     f("img_status", img_status), f("img_item", img_item), f("img_select", img_select);
     f("dragThreshold", dragThreshold);
   }
-  void created() override;
 
   // --- what it shows ---
   virtual void Init(const MergeItemPointer& item, MergeMainPopupController& board);

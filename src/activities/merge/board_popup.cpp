@@ -7,7 +7,6 @@
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
@@ -31,7 +30,6 @@ void MergeMainPopupController::CreateAndPopup(std::function<void()> nextCallback
 }
 
 void MergeMainPopupController::created() {
-  bindByName(*this);
   _current = this;
   auto& bus = EventManager::Instance();
   bus.AddListener(EventKeys::MergeCreateNewItemEvent, this, &MergeMainPopupController::onCreateNewItem);

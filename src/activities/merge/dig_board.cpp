@@ -4,7 +4,6 @@
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
@@ -20,7 +19,6 @@ using Status = eMergeItemStatus;
 // --- mounds and pearls ---
 
 void MergeOneItemSubDig::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeDigItemTip, this, &MergeOneItemSubDig::OnMergeDigItemTip);
   EventManager::Instance().AddListener(EventKeys::MergeDigItemDigUsedUp, this,
                                        &MergeOneItemSubDig::OnMergeDigItemDigUsedUp);
@@ -133,7 +131,6 @@ void MergeOneItemSubDig::OnMergeDigItemDigUsedUp() {
 void FireworksFlyAnim::Init(glm::vec3 target, const std::shared_ptr<const Sprite>& picture, int points) {
   constexpr double Burst = 0.2, Pause = 0.2, First = 0.37, Later = 0.1;
   constexpr float Nearest = 0.6f, Farthest = 1.2f, FanStart = 210, FanEnd = 330, Jitter = 0.2f;
-  bindByName(*this);
   std::vector<Ref<Object>> flying;
   while (Object* one = object().find(format("firework{0}", flying.size()))) flying.push_back(one);
   const std::vector<glm::vec3> fan = GameUtil::GetBurstCoordinates(int(flying.size()), object().position(), Nearest,
@@ -172,7 +169,6 @@ void FireworksFlyAnim::land(size_t index, bool isLast) {
 // --- the bar ---
 
 void DigProgress::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeDigAddPoints, this, &DigProgress::OnAddPoint);
 }
 
@@ -241,7 +237,6 @@ void DigProgress::OnClickGiftBox() {
 // --- rakes ---
 
 void DigRakes::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeDigChangeRakeAmount, this, &DigRakes::OnRakeAmountChanged);
 }
 void DigRakes::RefreshUI() {
@@ -254,7 +249,6 @@ int MergeDigEntrence::countMark() const { return merge()->model->rakeAmount; }
 
 void CollectionRewardTab::Init(const std::vector<Item>& rewards, MyRewardTapStatus status) {
   constexpr float Distance = 150, Size = 0.84f;
-  bindByName(*this);
   bg3->setActive(status == MyRewardTapStatus::collected);
   complete->setActive(status == MyRewardTapStatus::collected);
   bg2->setActive(status == MyRewardTapStatus::collecting);
@@ -271,8 +265,6 @@ void CollectionMainPopupController::createAndPop() {
   UIPathHelper::setUIPath("CollectionMainPopupController", "UI/MergeBeach/CollectionMainPopup");
   UIManager::Instance()->OpenPopup<CollectionMainPopupController>();
 }
-
-void CollectionMainPopupController::created() { bindByName(*this); }
 
 void CollectionMainPopupController::Open() {
   constexpr float Interval = 150, Edge = 80;

@@ -129,7 +129,6 @@ class CollectionMainPopupController : public UIPopupBase {
     f("rewardTabPrefab", rewardTabPrefab);
   }
   static void createAndPop();
-  void created() override;
   void Open() override;
 
  private:

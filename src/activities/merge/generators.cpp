@@ -2,7 +2,6 @@
 
 #include "activities/merge/board_popup.h"
 #include "assets/locale_manager.h"
-#include "engine/object/bind_by_name.h"
 #include "foundation/event_manager.h"
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
@@ -31,7 +30,6 @@ Sequence toggleBubble(Component& owner, const Ref<Object>& bubble, Sequence& las
 // --- the first generator ---
 
 void MergeCreator1Item::created() {
-  bindByName(*this);
   if (!anim) anim = object().get<Animator>();
 }
 
@@ -41,7 +39,6 @@ void MergeCreator1Bubble::onClickTipsButton() {
 }
 
 void MergeCreator1::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
                                        &MergeCreator1::onRefreshPackage);
 }
@@ -128,7 +125,6 @@ void MergeCreator1Ratio::playMove(std::function<void()> arrived) {
 // --- the second generator ---
 
 void MergeCreator2::created() {
-  bindByName(*this);
   if (!anim) anim = object().get<Animator>();
   if (!rect_source) rect_source = &object();
   node_bubble->setActive(false);

@@ -1,14 +1,10 @@
 #include "activities/merge/item_marks.h"
 
-#include "engine/object/bind_by_name.h"
 #include "engine/time/tween.h"
 
 // --- the signs on an item ---
 
-void MergeLockedCreatorItem::created() {
-  bindByName(*this);
-  resetData();
-}
+void MergeLockedCreatorItem::created() { resetData(); }
 
 void MergeLockedCreatorItem::resetData() {
   img_key_bar->object().setActive(false);

@@ -2,7 +2,6 @@
 
 #include "assets/locale_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"
 #include "ui/core/effect_manager.h"
@@ -12,8 +11,6 @@
 #include "ui/widgets/reward_items.h"
 
 // --- one piece ---
-
-void MergeChartCellItem::created() { bindByName(*this); }
 
 void MergeChartCellItem::init(MergeChartCell& row, int itemId) {
   _controller = &row;
@@ -44,8 +41,6 @@ void MergeChartCellItem::onClick() {
 }
 
 // --- a page ---
-
-void MergeChartCell::created() { bindByName(*this); }
 
 float MergeChartCell::init(const MergeActivityChartData& page, MergeActivity& activity, std::function<void()> taken) {
   constexpr int Columns = 5;
@@ -110,8 +105,6 @@ void MergeChartController::createAndPop(MergeActivity& activity, std::function<v
     album.setCloseCallback(std::move(callback));
   });
 }
-
-void MergeChartController::created() { bindByName(*this); }
 
 void MergeChartController::Open() {
   UIPopupBase::Open();

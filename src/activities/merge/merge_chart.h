@@ -24,7 +24,6 @@ class MergeChartCellItem : public Component {
   void methods(F& f) {
     f("onClick", &MergeChartCellItem::onClick);
   }
-  void created() override;
   void init(MergeChartCell& row, int itemId);
   void refreshUI();
   void onClick();
@@ -47,7 +46,6 @@ class MergeChartCell : public Component {
     f("contentNode", contentNode), f("rewardNode", rewardNode), f("titleLabel", titleLabel);
     f("itemPrefab", itemPrefab), f("itemCompletePrefab", itemCompletePrefab);
   }
-  void created() override;
   float init(const MergeActivityChartData& page, MergeActivity& activity, std::function<void()> taken);  ///< its height
   void refreshCellReward();
   bool hasUnclaimedReward() const;
@@ -83,7 +81,6 @@ class MergeChartController : public UIPopupBase {
     f("onClose", &MergeChartController::onClose);
   }
   static void createAndPop(MergeActivity& activity, std::function<void()> callback);
-  void created() override;
   void Open() override;
   void ShowOver() override;
   void onClose();

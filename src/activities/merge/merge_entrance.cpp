@@ -1,7 +1,6 @@
 #include "activities/merge/merge_entrance.h"
 
 #include "activities/merge/board_popup.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "ui/core/fly_effects.h"
@@ -13,7 +12,6 @@ constexpr EventName BoardEvents[] = {EventKeys::MergeMainClose, EventKeys::Merge
 
 void MergeEntrance::created() {
   ActivityEntranceBase::created();
-  bindByName(*this);
   for (EventName event : BoardEvents) EventManager::Instance().AddListener(event, this, &MergeEntrance::onBoardClosed);
 }
 

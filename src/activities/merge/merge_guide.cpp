@@ -1,7 +1,6 @@
 #include "activities/merge/merge_guide.h"
 
 #include "engine/canvas/canvas.h"
-#include "engine/object/bind_by_name.h"
 #include "foundation/util.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -16,7 +15,6 @@ Ref<MergeGuide> MergeGuide::createMergeGuide(const std::string& path) {
 }
 
 void MergeGuide::created() {
-  bindByName(*this);
   if (!contentLabel) contentLabel = object().findDeep("text")->get<Label>();
   if (!handAnim) handAnim = handNode->get<Animator>();
 }

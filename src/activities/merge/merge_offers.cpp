@@ -4,7 +4,6 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
@@ -33,11 +32,6 @@ bool MergeMultiTierMainController::isDue() {
   Ref<MergeActivity> event = MergeActivity::getActivity();
   return event && !event->model->multiTierPopOnce && event->model->multiTierActivityIndex >= 0 &&
          event->offers().getMultiActLeftTime() > 0;
-}
-
-void MergeMultiTierMainController::created() {
-  bindByName(*this);
-  ParcelChainPopup::created();
 }
 
 void MergeMultiTierMainController::Open() {
@@ -73,10 +67,7 @@ std::string MergeMultiTierMainController::param() const { return std::to_string(
 
 // --- one reward of the pass ---
 
-void MergePassCellItem::created() {
-  bindByName(*this);
-  _countPlace = rewardLabel->object().localPosition();
-}
+void MergePassCellItem::created() { _countPlace = rewardLabel->object().localPosition(); }
 
 void MergePassCellItem::init(const Item& item, bool isFree, int mergeId, MergePassMainController& pass) {
   _isFree = isFree, _mergeId = mergeId, _controller = &pass;
@@ -142,8 +133,6 @@ void MergePassCellItem::lockAnim() {
 
 // --- a step ---
 
-void MergePassCell::created() { bindByName(*this); }
-
 void MergePassCell::init(const MergePassData& step, MergePassMainController& pass) {
   _isUnlock = pass.activity().board().IsUnlockItemId(step.mergeId);
   mergeIcon->setSprite(pass.activity().getMergeIcon(step.mergeId));
@@ -173,7 +162,6 @@ void MergePassMainController::createAndPopup(std::function<void()> checkNextActi
 }
 
 void MergePassMainController::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::OnPurchaseSuccess, this, &MergePassMainController::onPurchaseSuccess);
   EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &MergePassMainController::refreshLocalizedPrice);
 }
@@ -266,10 +254,6 @@ void MergePassMainController::onPurchaseSuccess(const PurchaseEventParam& purcha
 
 // --- on the home screen ---
 
-void MergeOfferEntrance::created() {
-  ActivityEntranceBase::created();
-  bindByName(*this);
-}
 void MergeOfferEntrance::start() {
   every(this, 1, [this] { refreshUI(); });
 }

@@ -20,7 +20,6 @@ class MergeMultiTierMainController : public ParcelChainPopup {
   static void createAndPopup(std::function<void()> checkNextAction);
   /// It has not shown itself yet, and still has something to offer.
   static bool isDue();
-  void created() override;
   void Open() override;
   void Close() override;
 
@@ -84,7 +83,6 @@ class MergePassCell : public Component {
     f("mergeIcon", mergeIcon), f("progressImage", progressImage), f("progressLabel", progressLabel);
     f("ring_off", ring_off), f("freeItem", freeItem), f("passItem", passItem);
   }
-  void created() override;
   void init(const MergePassData& step, MergePassMainController& pass);
   bool isUnlock() const { return _isUnlock; }
   bool hasUnclaimedReward() const { return freeItem->hasUnclaimedReward() || passItem->hasUnclaimedReward(); }
@@ -142,7 +140,6 @@ class MergeOfferEntrance : public ActivityEntranceBase {
     ActivityEntranceBase::fields(f);
     f("text_time", text_time), f("countLabel", countLabel), f("img_red", img_red);
   }
-  void created() override;
   void start() override;
   void init(ActivityBase* activity) override;
 

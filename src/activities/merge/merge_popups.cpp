@@ -2,7 +2,6 @@
 
 #include "activities/event_tips.h"
 #include "engine/canvas/layout.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"
 #include "profile/owed_reward.h"
@@ -18,8 +17,6 @@ void MergeGetNewItemController::createAndPopup(const std::string& path, const st
     popup.setCloseCallback(std::move(callback));
   });
 }
-
-void MergeGetNewItemController::created() { bindByName(*this); }
 
 void MergeGetNewItemController::Open() {
   constexpr double UntilItIsSeen = 0.5;
@@ -46,8 +43,6 @@ void MergeUnClaimedRewardController::createAndPopup(MergeActivity& activity, std
     popup.setCloseCallback(std::move(callback));
   });
 }
-
-void MergeUnClaimedRewardController::created() { bindByName(*this); }
 
 void MergeUnClaimedRewardController::Open() {
   constexpr int Columns = 3, RowHeight = 195, Margin = 40;
@@ -114,8 +109,6 @@ void MergeNextStagePopup::onClickNextStage() {
 }
 
 // --- pieces in other popups ---
-
-void MergeRetrieveItem::created() { bindByName(*this); }
 
 Ref<MergeRetrieveItem> MergeRetrieveItem::createOneItem(MergeActivity& activity, int itemId, int count,
                                                         Object& parent) {

@@ -21,7 +21,6 @@ class MergeGetNewItemController : public UIPopupBase {
   /// The template as "UI/MergeBakery/MergeNewItemPopup".
   static void createAndPopup(const std::string& path, const std::shared_ptr<const Sprite>& sprite,
                              std::function<void()> callback);
-  void created() override;
   void Open() override;
   void onClickCollect();
 
@@ -46,7 +45,6 @@ class MergeUnClaimedRewardController : public UIPopupBase {
     f("onClickCollect", &MergeUnClaimedRewardController::onClickCollect);
   }
   static void createAndPopup(MergeActivity& activity, std::function<void()> callback);
-  void created() override;
   void Open() override;
   void onClickCollect();
 
@@ -79,6 +77,5 @@ class MergeRetrieveItem : public Component {
   void fields(F& f) {
     f("mergeIcon", mergeIcon), f("countLabel", countLabel);
   }
-  void created() override;
   static Ref<MergeRetrieveItem> createOneItem(MergeActivity& activity, int itemId, int count, Object& parent);
 };

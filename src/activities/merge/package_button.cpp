@@ -2,13 +2,11 @@
 
 #include "activities/merge/board_popup.h"
 #include "assets/locale_manager.h"
-#include "engine/object/bind_by_name.h"
 #include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/tips.h"
 
 void MergeOnePackage::created() {
-  bindByName(*this);
   if (!anim) anim = object().get<Animator>();
   EventManager::Instance().AddListener(EventKeys::MergeRefreshPackgeVisibleEvent, this,
                                        &MergeOnePackage::onRefreshPackage);

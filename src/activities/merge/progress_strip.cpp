@@ -1,7 +1,6 @@
 #include "activities/merge/progress_strip.h"
 
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
@@ -9,10 +8,7 @@
 
 // --- one level ---
 
-void MergeOneProcessImg::created() {
-  bindByName(*this);
-  img_light->object().setActive(false);
-}
+void MergeOneProcessImg::created() { img_light->object().setActive(false); }
 
 void MergeOneProcessImg::setLevel(int level, int lockLevel, int keyLevel) {
   _level = level;
@@ -86,8 +82,6 @@ void MergeOneProcessImg::pulse(const Ref<Object>& icon) {
 }
 
 // --- the strip ---
-
-void MergeScrollProcess::created() { bindByName(*this); }
 
 void MergeScrollProcess::init(MergeActivity& activity) {
   _act = &activity;

@@ -52,7 +52,6 @@ class MergeScrollProcess : public Component {
     f("rect_progress_bg", rect_progress_bg), f("img_progress", img_progress);
     f("Prefab_MergeOneProcessImg", Prefab_MergeOneProcessImg), f("displayCount", _displayCount);
   }
-  void created() override;
   /// By the board, once it has its event.
   virtual void init(MergeActivity& activity);
 

@@ -3,7 +3,6 @@
 #include "activities/merge/merge_popups.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "foundation/event_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -99,7 +98,6 @@ void MergeScrollProcessSubStage::OnScrollChanged() {
 
 void MergeMainPopupSubStage::created() {
   MergeMainPopupController::created();
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::MergeEnterNextStageEvent, this,
                                        &MergeMainPopupSubStage::onEnterNextStageEvent);
 }

@@ -7,7 +7,6 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
@@ -18,10 +17,7 @@
 
 // --- one step ---
 
-void BattlePassCellController::created() {
-  bindByName(*this);
-  UIManager::AddButtonClickSound(object());
-}
+void BattlePassCellController::created() { UIManager::AddButtonClickSound(object()); }
 
 void BattlePassCellController::setCellData(BattlePassMainController& controller, BattlePassActivity& activity,
                                            int index) {
@@ -159,8 +155,6 @@ void BattlePassCellController::onClickLock() {
 
 // --- the bank ---
 
-void BattlePassBonusCellController::created() { bindByName(*this); }
-
 void BattlePassBonusCellController::init(BattlePassActivity& activity) {
   _activity = &activity;
   setProgressValue(activity.getBonusBankCoins(), false);
@@ -194,13 +188,9 @@ Tween BattlePassBonusCellController::setProgressValue(int current, bool anim) {
 
 // --- what is no thing ---
 
-void BattlePassNameItem::created() {
-  bindByName(*this);
-  playerName->setText(ProfileManager::Instance().getPlayerName());
-}
+void BattlePassNameItem::created() { playerName->setText(ProfileManager::Instance().getPlayerName()); }
 
 void BattlePassSpecialItem::created() {
-  bindByName(*this);
   if (auto atlas = AtlasLoader::Instance()->avatarAtlas)
     avatarImage->setSprite(atlas->find(format("avatar{0}", ProfileManager::Instance().getAvatarId())));
 }

@@ -66,7 +66,6 @@ class BattlePassBonusCellController : public Component {
     f("textLabel", textLabel), f("progressLabel", progressLabel), f("progressImage", progressImage);
     f("progressNode", progressNode), f("safeBoxNode", safeBoxNode), f("lockNode", lockNode);
   }
-  void created() override;
   void init(BattlePassActivity& activity);
   void refreshTextStatus();
   /// At once, or counted up in half a second.

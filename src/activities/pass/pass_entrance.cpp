@@ -5,7 +5,6 @@
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "foundation/util.h"
@@ -17,7 +16,6 @@
 
 void BattlePassEntranceController::created() {
   ActivityEntranceBase::created();
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::RefreshBattlePassRedDot, this,
                                        &BattlePassEntranceController::refreshBattlePassRedDot);
 }
@@ -102,7 +100,6 @@ Ref<Object> BattlePassLevelBottom::createBottomView(BattlePassActivity& activity
 }
 
 void BattlePassLevelBottom::created() {
-  bindByName(*this);
   UIManager::AddButtonClickSound(object());
   EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &BattlePassLevelBottom::refreshLocalizedPrice);
   refreshLocalizedPrice();

@@ -7,7 +7,6 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "profile/profile_manager.h"
@@ -40,7 +39,6 @@ void BattlePassMainController::celebratePurchase(std::function<void()> closed) {
 }
 
 void BattlePassMainController::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::BattlePassBuyOver, this, &BattlePassMainController::onBuyOver);
 }
 

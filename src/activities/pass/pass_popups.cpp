@@ -7,7 +7,6 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "foundation/util.h"
@@ -31,11 +30,6 @@ void showOwnPortrait(const Ref<Image>& picture) {
 }  // namespace
 
 // --- what they share ---
-
-void PassPopup::created() {
-  BasePopup::created();
-  bindByName(*this);
-}
 
 void PassPopup::Open() {
   UIPopupBase::Open();
@@ -65,7 +59,6 @@ void BattlePassStartController::onClickStart() {
 
 void BattlePassBuyController::created() {
   PassPopup::created();
-  bindByName(*this);
   EventManager& events = EventManager::Instance();
   events.AddListener(EventKeys::OnStoreUpdate, this, &BattlePassBuyController::onStoreUpdate);
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &BattlePassBuyController::onPurchaseSuccess);
@@ -105,8 +98,6 @@ void BattlePassPurchaseRewardController::createAndPopup(std::function<void()> ca
   UIManager::Instance()->OpenPopup<BattlePassPurchaseRewardController>(
       [&](BattlePassPurchaseRewardController& popup) { popup.setCloseCallback(std::move(callback)); });
 }
-
-void BattlePassPurchaseRewardController::created() { bindByName(*this); }
 
 void BattlePassPurchaseRewardController::Open() {
   if (auto shop = UIManager::Instance()->FindUI<StorePopupController>()) shop->Close();
@@ -199,7 +190,6 @@ void BattlePassUnClaimedRewardController::createAndPopup(BattlePassActivity& act
 }
 
 void BattlePassUnClaimedRewardController::Open() {
-  bindByName(*this);
   RewardPopup::Open();
   Util::popupAnim(titleNode);
   Util::popupAnim(&tipsLabel->object());
@@ -216,11 +206,6 @@ void BattlePassBonusClaimController::createAndPopup(glm::vec3 position, BattlePa
     if (callback) callback();
   };
   openChest<BattlePassBonusClaimController>({.from = position, .owed = std::move(owed), .closed = std::move(next)});
-}
-
-void BattlePassBonusClaimController::created() {
-  ChestPopup::created();
-  bindByName(*this);
 }
 
 void BattlePassBonusClaimController::spill() {

@@ -19,7 +19,6 @@ class PassPopup : public BasePopup {
     f("timeLabel", timeLabel), f("decNode", decNode), f("img_extra_box", img_extra_box);
     f("img_extra_cleaner", img_extra_cleaner);
   }
-  void created() override;
   void Open() override;
   void onClose() override { Close(); }
 
@@ -109,7 +108,6 @@ class BattlePassPurchaseRewardController : public UIPopupBase {
     f("contentLabel", contentLabel), f("avatarImage", avatarImage);
   }
   static void createAndPopup(std::function<void()> callback);
-  void created() override;
   void Open() override;
 
  private:
@@ -142,7 +140,6 @@ class BattlePassBonusClaimController : public ChestPopup {
     f("coinRoot", coinRoot), f("coinLabel", coinLabel);
   }
   static void createAndPopup(glm::vec3 position, BattlePassActivity& activity, std::function<void()> callback);
-  void created() override;
 
  private:
   void spill() override;

@@ -5,7 +5,6 @@
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/random/random.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
@@ -94,7 +93,6 @@ void Pinball::onTestStart(const PinballTestStart& test) {
 // --- the lever ---
 
 void PinballSpring::created() {
-  bindByName(*this);
   if (rect_spring) _springHeight = rect_spring->size().y;
   EventManager::Instance().AddListener(EventKeys::PinballTestStart, this, &PinballSpring::onTestStart);
 }
@@ -239,7 +237,6 @@ void PinballScore::touched(const FlatContact&) {
 // --- bumpers ---
 
 void PinballCircleScore::created() {
-  bindByName(*this);
   if (PinballActivity* activity = PinballActivity::existing()) {
     turn = PinballTurn(activity->model->Config->score_times, activity->model->Config->score_levels);
   }
@@ -323,7 +320,6 @@ void PinballCircleScore::resetView() {
 // --- holes ---
 
 void PinballDownScore::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::PinballColliderTrigger, this, &PinballDownScore::onTrigger);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "activities/pinball/pinball_popups.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_params.h"
@@ -22,7 +21,6 @@ PinballActivity* shownEvent(const Ref<ActivityBase>& activity) {
 
 void PinballEntrance::created() {
   ActivityEntranceBase::created();
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::PinballRefreshBall, this, &PinballEntrance::onRefreshMark);
   every(this, 1, [this] { refreshUI(); });
 }
@@ -102,7 +100,6 @@ void PinballEntrance::onClickEntrance() {
 
 void PinballOfferEntrance::created() {
   ActivityEntranceBase::created();
-  bindByName(*this);
   every(this, 1, [this] { refresh(); });
 }
 

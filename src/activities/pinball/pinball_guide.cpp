@@ -2,7 +2,6 @@
 
 #include "engine/canvas/fade.h"
 #include "engine/format/format.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "profile/profile_manager.h"
 
@@ -50,8 +49,6 @@ void ShaderGuideMask::updateMask() {
 }
 
 // --- the lesson ---
-
-void PinballGuide::created() { bindByName(*this); }
 
 void PinballGuide::start() {
   constexpr float Above = 150;

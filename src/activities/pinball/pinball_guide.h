@@ -39,7 +39,6 @@ class PinballGuide : public ShaderGuideMask {
   void methods(F& f) {
     f("ballCallback", &PinballGuide::ballCallback);
   }
-  void created() override;
   void start() override;
   void ballCallback() { object().setActive(false); }
 

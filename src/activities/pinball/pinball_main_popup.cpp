@@ -8,7 +8,6 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/format/format.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_params.h"
@@ -31,7 +30,6 @@ void PinballMainPopupController::createAndPopup(std::function<void()> nextCallba
 // --- opening ---
 
 void PinballMainPopupController::created() {
-  bindByName(*this);
   _activity = PinballActivity::getActivity();
   if (!_activity) return;
   _activity->betIndex = 0;

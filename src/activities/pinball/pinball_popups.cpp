@@ -4,7 +4,6 @@
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "shop/store_manager.h"
@@ -24,7 +23,6 @@ void PinballOfferPopup::createAndPopup(bool isNeedShowIconBar, std::function<voi
 }
 
 void PinballOfferPopup::created() {
-  bindByName(*this);
   text_buyall = object().findDeep("btn_buyall")->find("text")->get<Label>();
   _activity = PinballActivity::getActivity();
   EventManager::Instance().AddListener(EventKeys::OnPurchaseSuccess, this, &PinballOfferPopup::onPurchaseSuccess);
@@ -99,8 +97,6 @@ void PinballRewardTipsController::createAndPopup(const std::vector<Item>& items,
     tip.fromPos = pos + glm::vec3(offsetX, 0, 0);
   });
 }
-
-void PinballRewardTipsController::created() { bindByName(*this); }
 
 void PinballRewardTipsController::Open() {
   activeTapToClose(0.5f, true);

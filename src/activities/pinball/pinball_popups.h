@@ -54,7 +54,6 @@ class PinballRewardTipsController : public UITipsBase {
     f("rootNode", rootNode), f("rewardNode", rewardNode), f("node_type1", node_type1), f("node_type2", node_type2);
   }
   static void createAndPopup(const std::vector<Item>& items, glm::vec3 pos, int num, float offsetX);
-  void created() override;
   void Open() override;
 
  private:

@@ -1,7 +1,6 @@
 #include "activities/pinball/pinball_score_effects.h"
 
 #include "assets/res_manager.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/object/world.h"
 
 namespace {
@@ -18,8 +17,6 @@ Object* make(const char* name, Object& parent, glm::vec3 position) {
 
 // --- where the ball hits ---
 
-void PinballScorePrompt::created() { bindByName(*this); }
-
 void PinballScorePrompt::show(int score, Object& parent, glm::vec3 pos, bool isMax) {
   Object* made = make("PinballScorePrompt", parent, pos);
   if (!made) return;
@@ -30,8 +27,6 @@ void PinballScorePrompt::show(int score, Object& parent, glm::vec3 pos, bool isM
 }
 
 // --- numbers on their way ---
-
-void PinballScoreFloat::created() { bindByName(*this); }
 
 Ref<Object> PinballScoreFloat::showRatio(int ratio, Object& parent, const Flight& flight) {
   return show("x" + std::to_string(ratio), false, parent, flight);

@@ -17,7 +17,6 @@ class PinballScorePrompt : public Component {
     f("hide", &PinballScorePrompt::hide);
   }
   static void show(int score, Object& parent, glm::vec3 pos, bool isMax);
-  void created() override;
   void hide() { destroy(&object()); }
 };
 
@@ -37,7 +36,6 @@ class PinballScoreFloat : public Component {
   };
   static Ref<Object> showRatio(int ratio, Object& parent, const Flight& flight);
   static Ref<Object> showScore(int score, Object& parent, const Flight& flight);
-  void created() override;
 
  private:
   static Ref<Object> show(const std::string& text, bool hasUnit, Object& parent, const Flight& flight);

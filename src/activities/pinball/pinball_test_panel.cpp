@@ -2,7 +2,6 @@
 
 #include "activities/pinball/pinball_main_popup.h"
 #include "engine/format/format.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/random/random.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
@@ -14,8 +13,6 @@ int countOf(const Label& label) { return std::atoi(label.text().c_str()); }
 void add(const Ref<Label>& label, int more) { label->setText(std::to_string(countOf(*label) + more)); }
 
 }  // namespace
-
-void PinballTest::created() { bindByName(*this); }
 
 void PinballTest::showRoot(bool show) {
   root->setActive(show);

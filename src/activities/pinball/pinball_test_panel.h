@@ -25,7 +25,6 @@ class PinballTest : public Component {
     f("onClickStart", &PinballTest::onClickStart), f("onClickStop", &PinballTest::onClickStop);
     f("onClickClear", &PinballTest::onClickClear);
   }
-  void created() override;
   void onClickShow() { showRoot(true); }
   void onClickHide() { showRoot(false); }
   void onClickStart();

@@ -6,7 +6,6 @@
 #include "engine/animation/animator.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
@@ -20,10 +19,7 @@
 
 // --- one parcel ---
 
-void MultiTierOneCell::created() {
-  bindByName(*this);
-  UIManager::AddButtonClickSound(object());
-}
+void MultiTierOneCell::created() { UIManager::AddButtonClickSound(object()); }
 
 void MultiTierOneCell::setData(const Parcel& parcel, int place, ParcelChainPopup& chain) {
   _parcel = parcel, _chain = &chain;
@@ -101,7 +97,6 @@ void MultiTierOneCell::unlock() {
 // --- the pile ---
 
 void ParcelChainPopup::created() {
-  bindByName(*this);
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &ParcelChainPopup::onFinishedPurchase);
 }
 
@@ -222,11 +217,6 @@ std::shared_ptr<const Template> MultiTierMainPopup::cellTemplate() const {
 }
 
 // --- on the home screen ---
-
-void MultiTierEntrance::created() {
-  ActivityEntranceBase::created();
-  bindByName(*this);
-}
 
 void MultiTierEntrance::start() {
   every(this, 1, [this] { refresh(); });

@@ -114,7 +114,6 @@ class MultiTierEntrance : public ActivityEntranceBase {
     ActivityEntranceBase::fields(f);
     f("text_time", text_time), f("img_red", img_red);
   }
-  void created() override;
   void start() override;
   void init(ActivityBase* activity) override;
 

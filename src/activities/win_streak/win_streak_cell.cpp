@@ -2,7 +2,6 @@
 
 #include "activities/event_tips.h"
 #include "assets/locale_manager.h"
-#include "engine/object/bind_by_name.h"
 #include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/common_reward_controller.h"
@@ -36,8 +35,6 @@ void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reas
   if (!owed) return end();
   CommonRewardController::createAndPopup(owed, end, {.title = LocaleManager::L(EnumTextKey::claim_all)});
 }
-
-void WinStreakOneCellController::created() { bindByName(*this); }
 
 void WinStreakOneCellController::setIndex(int index, WinStreakMainPopupController& controller) {
   _controller = &controller;

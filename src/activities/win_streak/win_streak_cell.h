@@ -18,7 +18,6 @@ class WinStreakOneCellController : public Component {
     f("onClickBox", &WinStreakOneCellController::onClickBox);
     f("onClickClaim", &WinStreakOneCellController::onClickClaim);
   }
-  void created() override;
   void setIndex(int index, WinStreakMainPopupController& controller);
   void refreshClaimStatus();
   void showTopNode();

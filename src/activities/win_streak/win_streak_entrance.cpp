@@ -3,13 +3,7 @@
 
 #include "activities/win_streak/win_streak_main_popup.h"
 #include "engine/canvas/fade.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/time/timers.h"
-
-void WinStreakEntrance::created() {
-  ActivityEntranceBase::created();
-  bindByName(*this);
-}
 
 void WinStreakEntrance::init(ActivityBase* activity) {
   const bool isNew = activity && act.get() != activity;

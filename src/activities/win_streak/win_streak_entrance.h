@@ -16,7 +16,6 @@ class WinStreakEntrance : public ActivityEntranceBase {
     f("text_time", text_time), f("text_mark", text_mark), f("img_progress", img_progress);
     f("node_mark", node_mark), f("node_root", node_root);
   }
-  void created() override;
   void init(ActivityBase* activity) override;
 
  protected:

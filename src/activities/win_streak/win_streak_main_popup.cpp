@@ -3,7 +3,6 @@
 #include "activities/activity_entrance.h"
 #include "activities/win_streak/win_streak_cell.h"
 #include "assets/locale_manager.h"
-#include "engine/object/bind_by_name.h"
 #include "engine/object/world.h"
 #include "foundation/util.h"
 #include "ui/core/ui_manager.h"
@@ -22,8 +21,6 @@ void WinStreakMainPopupController::createAndPopup(bool isShowStartAnim, std::fun
     popup.setCloseCallback(std::move(eventCallback));
   });
 }
-
-void WinStreakMainPopupController::created() { bindByName(*this); }
 
 void WinStreakMainPopupController::Open() {
   UIPopupBase::Open();

@@ -36,7 +36,6 @@ class WinStreakMainPopupController : public UIPopupBase {
   /// The first callback runs when it begins to close, the second once it is gone.
   static void createAndPopup(bool isShowStartAnim, std::function<void()> closeCallback,
                              std::function<void()> eventCallback);
-  void created() override;
   void Open() override;
   void Close() override;
   void onClickClaimAll();

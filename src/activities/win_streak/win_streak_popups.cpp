@@ -3,7 +3,6 @@
 #include "activities/activity_entrance.h"
 #include "activities/win_streak/win_streak_cell.h"
 #include "assets/font_loader.h"
-#include "engine/object/bind_by_name.h"
 #include "foundation/event_params.h"
 #include "ui/core/ui_manager.h"
 
@@ -12,11 +11,6 @@
 void WinStreakStartPopupController::createAndPopup(std::function<void()> callback) {
   UIManager::Instance()->OpenPopup<WinStreakStartPopupController>(
       [&](WinStreakStartPopupController& popup) { popup.setCloseCallback(std::move(callback)); });
-}
-
-void WinStreakStartPopupController::created() {
-  BasePopup::created();
-  bindByName(*this);
 }
 
 void WinStreakStartPopupController::Open() {
@@ -67,11 +61,6 @@ void WinStreakFailConfirmPopupController::createAndPopup(std::function<void()> y
         popup._yesCallback = std::move(yesCallback);
         popup._isShowFailAnim = isShowFallAnim;
       });
-}
-
-void WinStreakFailConfirmPopupController::created() {
-  BasePopup::created();
-  bindByName(*this);
 }
 
 void WinStreakFailConfirmPopupController::Open() {

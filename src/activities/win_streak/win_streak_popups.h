@@ -19,7 +19,6 @@ class WinStreakStartPopupController : public BasePopup {
   }
   /// The callback runs once this popup, and the tower that it leads to, are gone.
   static void createAndPopup(std::function<void()> callback);
-  void created() override;
   void Open() override;
   void onClose() override { Close(); }
   void onClickStart();
@@ -53,7 +52,6 @@ class WinStreakFailConfirmPopupController : public BasePopup {
     f("onClickYes", &WinStreakFailConfirmPopupController::onClickYes);
   }
   static void createAndPopup(std::function<void()> yesCallback, bool isShowFallAnim);
-  void created() override;
   void Open() override;
   void onClose() override;
   void onClickYes();

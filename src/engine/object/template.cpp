@@ -164,6 +164,14 @@ int TemplateReader::findTarget(const char* name, const Json& path) {
   return -1;
 }
 
+std::vector<int> TemplateReader::findNamed(std::string_view name) const {
+  std::vector<int> result;
+  for (int i = _node + 1; i < int(_owner._nodes.size()) && _owner._nodes[i].parent >= _node; ++i) {
+    if (_owner._nodes[i].name == name) result.push_back(i);
+  }
+  return result;
+}
+
 void TemplateReader::missingComponent(const char* name, const Json& path) {
   _source.problem(_owner._nodes[_node].name + "." + name + ": no such component at " + toText(path));
 }

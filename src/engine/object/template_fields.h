@@ -61,9 +61,12 @@ class TemplateReader {
     using namespace template_detail;
     TemplateField& field = _fields.emplace_back();
     const Json* given = take(name);
-    if (!given) return;
+    if (!given) {
+      if constexpr (Handle<T>::value) bindByName<typename Handle<T>::Target>(name, field);
+      return;
+    }
     if constexpr (Handle<T>::value) {
-      bind<typename Handle<T>::Target>(name, *given, field);
+      if (!given->is_null()) bind<typename Handle<T>::Target>(name, *given, field);
     } else if constexpr (Handle<typename List<T>::Element>::value) {
       for (const Json& path : *given) bind<typename Handle<typename List<T>::Element>::Target>(name, path, field);
     } else if constexpr (Asset<T>::value) {
@@ -94,20 +97,34 @@ class TemplateReader {
   /// Paths start at the component's own object or else at the nearest one above that has them, so that a template works
   /// alike alone and inside another.
   int findTarget(const char* name, const Json& path);
+  /// The objects below the component's own that bear a name, in document order.
+  std::vector<int> findNamed(std::string_view name) const;
   void missingComponent(const char* name, const Json& path);
   std::shared_ptr<const void> findAsset(const char* kind, const char* name, const Json& text);
   const std::vector<Component*> prototypesAt(int node) const;
 
   template <class T>
+  bool fits(int node) const {
+    if constexpr (std::is_same_v<T, Object>) return true;
+    for (Component* prototype : prototypesAt(node)) {
+      if (dynamic_cast<T*>(prototype)) return true;
+    }
+    return false;
+  }
+  template <class T>
   void bind(const char* name, const Json& path, TemplateField& field) {
     int target = findTarget(name, path);
     if (target < 0) return;
-    if constexpr (!std::is_same_v<T, Object>) {
-      bool found = false;
-      for (Component* prototype : prototypesAt(target)) found = found || dynamic_cast<T*>(prototype);
-      if (!found) return missingComponent(name, path);
-    }
+    if (!fits<T>(target)) return missingComponent(name, path);
     field.targets.push_back(target);
+  }
+  /// A handle that the template doesn't give is the first part below that is called like the field; `null` leaves it at
+  /// none.
+  template <class T>
+  void bindByName(std::string_view name, TemplateField& field) {
+    for (int below : findNamed(name)) {
+      if (fits<T>(below)) return field.targets.push_back(below);
+    }
   }
   template <class T>
   std::shared_ptr<const T> asset(const char* name, const Json& text) {

@@ -6,13 +6,6 @@
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
 
-void ChestPopup::created() {
-  RewardPopup::created();
-  for (auto [part, name] : {std::pair(&boxNode, "boxNode"), {&dropNoe, "dropNoe"}, {&titleNode, "titleNode"}}) {
-    if (!*part) *part = object().findDeep(name);
-  }
-}
-
 void ChestPopup::fill(Arguments arguments) {
   _from = arguments.from;
   _opensByItself = arguments.opensByItself;

@@ -17,7 +17,11 @@ class ChestPopup : public RewardPopup {
   Ref<Object> boxNode;    ///< its animator answers "idle" and "open"
   Ref<Object> dropNoe;    ///< where it lands
   Ref<Object> titleNode;  ///< may be absent
-  void created() override;
+  template <class F>
+  void fields(F& f) {
+    RewardPopup::fields(f);
+    f("boxNode", boxNode), f("dropNoe", dropNoe), f("titleNode", titleNode);
+  }
   void Open() override;
   void onClickCollect() override;
 

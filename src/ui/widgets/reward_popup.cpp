@@ -8,11 +8,6 @@ void RewardPopup::take(std::shared_ptr<OwedReward> owed, std::vector<Item> shown
   storeItems = std::move(shown);
 }
 
-void RewardPopup::created() {
-  if (!rewardNode) rewardNode = object().findDeep("rewardNode");
-  if (Object* tips = tipsLabel ? nullptr : object().findDeep("tipsLabel")) tipsLabel = tips->get<Label>();
-}
-
 void RewardPopup::Open() {
   if (!object().find("close")) addScreenButton(object()).onClick.add([self = Ref(this)] { self->onClickCollect(); });
   logicCanCloseFlag = false;  // what is won is taken, not waved away

@@ -19,7 +19,6 @@ class RewardPopup : public UIPopupBase {
     UIPopupBase::methods(f);
     f("onClickCollect", &RewardPopup::onClickCollect);
   }
-  void created() override;  ///< finds its parts by their names, where the template binds none
   void Open() override;
   virtual void onClickCollect();
 
