@@ -1,9 +1,9 @@
+#include "activities/race/race_popups.h"
 #include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "puzzle/screens/unlock_popups.h"
 #include "ui/core/effect_manager.h"
 #include "ui/guide/ui_guider.h"
-#include "ui/widgets/chest_popup.h"
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/rules_popup.h"
@@ -57,11 +57,10 @@ TEST_F(Rewards, CoinsFlyToTheBarThatWasShownLastInWhateverOrderTheOthersGo) {
 }
 
 namespace {
-class TestChest : public ChestPopup {
+class TestChest : public RaceRewardController {
  public:
   static void open(std::shared_ptr<OwedReward> owed, std::function<void()> closed) {
-    UIPathHelper::setUIPath(classNameOf<TestChest>(), "UI/RaceActivity/RaceRewardPopup");
-    openChest<TestChest>({.from = {-3, -4, 0}, .owed = std::move(owed), .closed = std::move(closed)});
+    openChest<RaceRewardController>({.from = {-3, -4, 0}, .owed = std::move(owed), .closed = std::move(closed)});
   }
 };
 }  // namespace
@@ -75,10 +74,10 @@ TEST_F(Rewards, AChestWaitsForATapAndItsRewardsForAnother) {
   step(5);
   tap(Middle);  // it still flies
   step(120);
-  EXPECT_TRUE(profile.getMoney() == money && isOpen<TestChest>()) << "it waits";
+  EXPECT_TRUE(profile.getMoney() == money && isOpen<RaceRewardController>()) << "it waits";
   tap(Middle);
   step(120);
-  EXPECT_TRUE(profile.getMoney() == money && isOpen<TestChest>()) << "the rewards wait";
+  EXPECT_TRUE(profile.getMoney() == money && isOpen<RaceRewardController>()) << "the rewards wait";
   tap(Middle);
   tap(Middle);
   EXPECT_TRUE(until([&] { return closed > 0; }, 5));
