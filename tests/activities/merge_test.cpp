@@ -183,6 +183,8 @@ TEST_F(MergeTest, UnknownPiecesLieAtTheBottomOfThePackage) {
   auto id = [&](int place) { return std::get<int>(event.model->packageList.at(size_t(place))); };
   EXPECT_EQ((std::vector{id(0), id(1), id(2)}), (std::vector{105, 102, 101}));
   EXPECT_EQ(event.board().GetOneItemIdInPackage(), 101);
+  EXPECT_FALSE(event.PushOneItemInPackage(MergeCreator1Id)) << "a seed of the garden has no place here";
+  EXPECT_EQ(event.board().GetOneItemIdInPackage(), 101);
 }
 
 TEST_F(MergeTest, NoStepIsLostAndNothingWonIsForgotten) {

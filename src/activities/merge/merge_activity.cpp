@@ -55,7 +55,6 @@ bool MergeActivity::isOpen() const {
   return isStart() || (isLevelReached() && !isTimeOut());
 }
 
-int MergeActivity::getOpenLevel() const { return ActivityCustom::getOpenLevel(); }
 std::string MergeActivity::getSubActivityResPath() const {
   return model ? config().subActivityMultiTier : std::string();
 }

@@ -18,7 +18,6 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   // --- its life ---
   void onInit(const Json& activityConfig) override;
   bool isOpen() const override;
-  int getOpenLevel() const override;
   int remoteOpenLevel() const override { return RemoteOpenLevel; }
   void startActivity() { model->isStart = true; }
   bool activityTimeOver() const { return model && model->finish == 0 && isTimeOut(); }

@@ -317,6 +317,8 @@ int MergePlay::GetTotalLevelWithItemId(int itemId) const {
 
 // --- the package ---
 
+bool MergePlay::isKnown(int itemId) const { return itemId == MergeTestItem || config().getOneItemData(itemId); }
+
 /// Pieces that feed the first generator or the rakes never lie in the package.
 bool MergePlay::isGeneratorCharge(int itemId) const {
   eMergePlayType mode = config().play_type;
@@ -324,6 +326,7 @@ bool MergePlay::isGeneratorCharge(int itemId) const {
 }
 
 bool MergePlay::PushOneItemInPackage(const MergePackageElement& element) {
+  if (!isKnown(idOf(element))) return false;  // a piece of another event, given late
   if (!isGeneratorCharge(idOf(element))) {
     _state.packageList.push_back(element);
     sortPackageList();
@@ -390,7 +393,7 @@ int MergePlay::takeFromPackage() {
 
 /// A level that was saved in an earlier event may bring what this one doesn't know.
 bool MergePlay::keepWonPieces(std::vector<int> pieces) {
-  std::erase_if(pieces, [&](int id) { return !config().getOneItemData(id); });
+  std::erase_if(pieces, [&](int id) { return !isKnown(id); });
   _state.cacheCollect.insert(_state.cacheCollect.end(), pieces.begin(), pieces.end());
   return !pieces.empty();
 }

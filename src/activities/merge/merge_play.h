@@ -123,6 +123,7 @@ class MergePlay {
   void tell(MergeHappening happening) { _happened.push_back(std::move(happening)); }
   bool isAreaOpen(int index) const { return isAreaIndexUnlockWtithIndex(index); }
   bool isCreatorKeyAllowRemind(const MergeOneItemVo& item) const;
+  bool isKnown(int itemId) const;
   bool isGeneratorCharge(int itemId) const;
   std::vector<int> neighbours(int index) const;
   std::vector<MergeItemPointer> mergingPair(bool withExposed) const;
