@@ -231,6 +231,29 @@ TEST_F(MergeTest, APearlWorthSeveralChestsFillsThemAll) {
   EXPECT_EQ(event.model->curLevelCollectedPoints, chests.back().score);
 }
 
+TEST_F(MergeTest, AClockThatWasWrongEndsNoOffer) {
+  MergeActivity& event = begin(10001);
+  const int step = event.offers().currentPass()->front().mergeId;
+  event.AddUnlockItemId(event.model->AddNormalItemVoInList(step, 20), 0, {});
+  event.offers().buyPass();
+  ASSERT_TRUE(event.offers().claimPassStep(step, false));
+  PurchaseEventParam first;
+  first.productId = event.offers().getMultiTierCfg()->front().data->id;
+  event.offers().onMultiTierStatusChange(first);
+  const int64_t now = gameClock().utcMilliseconds();
+  for (int64_t wrong : {now - 3 * Day, now + 9 * Day}) {
+    gameClock().setUtcMilliseconds(wrong);
+    event.model->checkSubActivityStatus();
+    EXPECT_FALSE(event.offers().currentPass());
+    gameClock().setUtcMilliseconds(now);
+    event.model->checkSubActivityStatus();
+    EXPECT_TRUE(event.model->isPayPass);
+    EXPECT_FALSE(event.offers().canClaim(step, false)) << "it was paid";
+    EXPECT_TRUE(event.offers().canClaim(step, true));
+    EXPECT_EQ(event.model->multiTierCurIndex, 1);
+  }
+}
+
 /// A record as bad luck, or a curious player, leaves it: what doesn't fit begins anew, what was paid for stays.
 TEST_F(MergeTest, ADamagedRecordIsPlayedOn) {
   const std::pair<int, const char*> damages[] = {

@@ -28,6 +28,7 @@ class MergeActivityModel : public AbstractActivityModel<MergeActivityModel, Merg
   ModelValue<int> multiTierCurIndex{_dirtyTracker}, multiTierAmount{_dirtyTracker};
   ModelValue<bool> multiTierFinish{_dirtyTracker}, multiTierPopOnce{_dirtyTracker};
   ModelValue<int64_t> multiTierPopTime{_dirtyTracker};
+  ModelValue<int> lastMultiTierType{_dirtyTracker}, lastMultiTierIndex{_dirtyTracker, -1};
 
   // --- what the views remember, and what reports count ---
   ModelValue<bool> popOnce{_dirtyTracker};
@@ -49,6 +50,7 @@ class MergeActivityModel : public AbstractActivityModel<MergeActivityModel, Merg
     f("multiTierActivityIndex", multiTierActivityIndex), f("multiTierCurIndex", multiTierCurIndex);
     f("multiTierAmount", multiTierAmount), f("multiTierFinish", multiTierFinish);
     f("multiTierPopOnce", multiTierPopOnce), f("multiTierPopTime", multiTierPopTime), f("popOnce", popOnce);
+    f("lastMultiTierType", lastMultiTierType), f("lastMultiTierIndex", lastMultiTierIndex);
     f("paramInt", paramInt), f("item1GLv", item1GLv), f("item2GLv", item2GLv), f("claimFrameOnce", claimFrameOnce);
     f("claimAvatarOnce", claimAvatarOnce), f("totalWin", totalWin), f("totalFail", totalFail);
     f("totalRevive", totalRevive), f("totalRewards", totalRewards);

@@ -2,6 +2,10 @@
 
 #include "profile/profile_manager.h"
 
+namespace {
+const std::vector<int> Nothing;
+}
+
 // --- whose time it is ---
 
 const ProductsScheduleData* MergeSideOffers::offer(int type, int index) const {
@@ -42,22 +46,36 @@ void MergeSideOffers::copyPassToLast() {
   _model.lastPassPayList.copy(&_model.passPayList.items());
 }
 
+/// A clock that was wrong for a while ends no offer: the same row is the same offer, whenever it comes back.
+bool MergeSideOffers::isSameOffer(int type, int index, int otherType, int otherIndex) const {
+  const ProductsScheduleData *one = offer(type, index), *other = offer(otherType, otherIndex);
+  return one && other && one->productId == other->productId && one->startTime == other->startTime;
+}
+
 void MergeSideOffers::assignPassActivity() {
   if (_model.passActivityIndex != -1) copyPassToLast();
   _model.passType = ProfileManager::Instance().isPayer() ? 2 : 1;
   _model.passActivityIndex = openRow(_model.passType, true);
-  _model.passFreeList.Clear();
-  _model.passPayList.Clear();
-  _model.isPayPass = false;
   _model.passPopTime = 0;
+  const bool goesOn =
+      isSameOffer(_model.lastPassType, _model.lastPassActivityIndex, _model.passType, _model.passActivityIndex);
+  _model.isPayPass = goesOn && _model.lastIsPayPass;
+  _model.passFreeList.copy(goesOn ? &_model.lastPassFreeList.items() : &Nothing);
+  _model.passPayList.copy(goesOn ? &_model.lastPassPayList.items() : &Nothing);
 }
 
 void MergeSideOffers::assignMultiTierActivity() {
+  if (_model.multiTierActivityIndex != -1)
+    _model.lastMultiTierType = _model.multiTierType, _model.lastMultiTierIndex = _model.multiTierActivityIndex;
   _model.multiTierType = ProfileManager::Instance().isPayer() ? 2 : 1;
   _model.multiTierActivityIndex = openRow(_model.multiTierType, false);
   _model.multiTierPopTime = 0;
+  const auto* tiers = getMultiTierCfg();
+  if (!tiers || isSameOffer(_model.lastMultiTierType, _model.lastMultiTierIndex, _model.multiTierType,
+                            _model.multiTierActivityIndex))
+    return;
+  _model.multiTierAmount = int(tiers->size());
   _model.multiTierCurIndex = 0;
-  if (const auto* tiers = getMultiTierCfg()) _model.multiTierAmount = int(tiers->size());
   _model.multiTierFinish = false;
 }
 

@@ -48,5 +48,6 @@ class MergeSideOffers {
   const ProductsScheduleData* offer(int type, int index) const;
   int64_t leftTime(int type, int index) const;
   int openRow(int type, bool pass) const;
+  bool isSameOffer(int type, int index, int otherType, int otherIndex) const;
   MergeActivityModel& _model;
 };
