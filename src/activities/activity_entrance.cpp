@@ -78,6 +78,7 @@ void ActivityEntranceBase::showChange(const ActivityParam& param) {
 void ActivityEntranceLock::created() {
   if (entranceBase) entranceBase->entranceLock = this;
   EventManager::Instance().AddListener(EventKeys::LevelChanged, this, &ActivityEntranceLock::onLevelChanged);
+  EventManager::Instance().AddListener(EventKeys::LanguageChanged, this, &ActivityEntranceLock::onLevelChanged);
 }
 
 void ActivityEntranceLock::start() {
@@ -136,8 +137,11 @@ void CommonPreShowEntrance::setData(const std::array<std::string, 8>& record) {
       img_entrance->setNativeSize();
     }
   }
-  text_unlock_lv->setText(LocaleManager::LFormat(EnumTextKey::booster_unlock_level, _openLevel));
+  showOpenLevel();
   checkPreLock();
+}
+void CommonPreShowEntrance::showOpenLevel() {
+  text_unlock_lv->setText(LocaleManager::LFormat(EnumTextKey::booster_unlock_level, _openLevel));
 }
 
 void CommonPreShowEntrance::start() {
@@ -148,6 +152,7 @@ void CommonPreShowEntrance::start() {
     setData(found->second);
   }
   EventManager::Instance().AddListener(EventKeys::LevelChanged, this, &CommonPreShowEntrance::onLevelChanged);
+  EventManager::Instance().AddListener(EventKeys::LanguageChanged, this, &CommonPreShowEntrance::showOpenLevel);
 }
 
 void CommonPreShowEntrance::checkPreLock() {

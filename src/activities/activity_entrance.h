@@ -110,6 +110,7 @@ class CommonPreShowEntrance : public Component {
 
  private:
   void onLevelChanged() { checkPreLock(); }
+  void showOpenLevel();
   int _activityId = 0, _preShowLevel = 0, _openLevel = 0;
   std::string _activityName, _preShowStatus;
 };

@@ -59,9 +59,9 @@ struct PlayerCreated : IEventParam {
   static constexpr EventKey<PlayerCreated> Name{"PlayerCreated"};
 };
 
-/// The profile is read, and still names the day on which the player was here last.
-struct PlayerRead : IEventParam {
-  static constexpr EventKey<PlayerRead> Name{"PlayerRead"};
+/// A new day may have begun, and the profile still names the one on which the player was here last.
+struct DayChecked : IEventParam {
+  static constexpr EventKey<DayChecked> Name{"DayChecked"};
 };
 
 struct PurchaseCounted : IEventParam {

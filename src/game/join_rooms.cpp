@@ -35,7 +35,7 @@ namespace {
 
 /// Who hears of what. Each line: a happening in a lower room, and what a higher one does about it.
 void joinHappenings() {
-  hear<PlayerRead>([](const PlayerRead&) { AdManager::Instance().initAdDaily(); });
+  hear<DayChecked>([](const DayChecked&) { AdManager::Instance().initAdDaily(); });
   hear<PlayerCreated>([](const PlayerCreated&) { LogManager::Instance().LogUserCreate(); });
   hear<WalletChanged>([](const WalletChanged& change) {
     LogManager::Instance().logItemChange(itemTypeName(change.itemType), change.reason, change.left, change.change,
@@ -68,6 +68,7 @@ void joinHappenings() {
     if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
   });
   EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::EnterHomeUI, [] { ProfileManager::Instance().rollDay(); });
   events.AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 

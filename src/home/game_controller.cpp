@@ -18,6 +18,7 @@
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "services/device_services.h"
+#include "shop/store_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/home_landings.h"
@@ -74,6 +75,7 @@ void GameController::showScreen(bool level) {
 void GameController::EnterGameMain() {
   gameUIController->adaptUI();
   gameUIController->refreshLevel();
+  StoreManager::Instance().showLatePurchases();
   OwedReward::payLeftovers();
   if (SaveManager::Instance().NeedRecoverLevel()) {
     showScreen(true);

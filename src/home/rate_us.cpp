@@ -25,11 +25,19 @@ void RateusController::Open() {
   BasePopup::Open();
   for (size_t i = 0; i < starList.size(); ++i)
     starList[i]->object().get<Button>()->onClick.add([this, i] { choose(int(i) + 1); });
+  light(0);
+}
+
+void RateusController::light(int stars) {
+  constexpr float Dim = 0.3f;
+  for (int i = 0; i < int(starList.size()); ++i) starList[size_t(i)]->setAlpha(i < stars ? 1 : Dim);
+  buttonSubmit->setInteractable(stars > 0);
+  buttonSubmit->object().get<CanvasGroup>()->alpha = stars > 0 ? 1 : 0.5f;
 }
 
 void RateusController::choose(int star) {
   _star = star;
-  for (int i = 0; i < int(starList.size()); ++i) starList[size_t(i)]->setAlpha(i < star ? 1 : 0.3f);
+  light(star);
   Util::popupAnim(&starList[size_t(star - 1)]->object());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/canvas/button.h"
 #include "engine/canvas/image.h"
 #include "engine/time/routine.h"
 #include "ui/core/popup_base.h"
@@ -8,9 +9,10 @@
 class RateusController : public BasePopup {
  public:
   std::vector<Ref<Image>> starList;
+  Ref<Button> buttonSubmit;  ///< sleeps until stars are chosen
   template <class F>
   void fields(F& f) {
-    f("starList", starList);
+    f("starList", starList), f("buttonSubmit", buttonSubmit);
   }
   template <class F>
   void methods(F& f) {
@@ -27,6 +29,7 @@ class RateusController : public BasePopup {
 
  private:
   void choose(int star);
+  void light(int stars);
   void rate(const char* result);
   static Routine review(Ref<RateusController> popup);
   int _star = 0;  ///< none chosen yet

@@ -60,6 +60,17 @@ OwedReward::OwedReward(std::vector<Item> items, std::string reason, std::string 
   write();
 }
 
+OwedReward::OwedReward(Leftover, std::string id, std::vector<Item> items, std::string reason, std::string param,
+                       bool resetNextTime)
+    : _items(std::move(items)),
+      _given(_items.size()),
+      _reason(std::move(reason)),
+      _param(std::move(param)),
+      _resetNextTime(resetNextTime),
+      _id(std::move(id)) {
+  promisedNow().push_back(_id);
+}
+
 OwedReward::~OwedReward() {
   if (!world().isQuitting()) give();  // else the next start does
   std::erase(promisedNow(), _id);
@@ -87,18 +98,18 @@ void OwedReward::give(size_t index) {
   ProfileManager::Instance().addItem(item.itemType, item.itemCount, _reason, _param, _resetNextTime, item.itemId);
 }
 
+std::vector<std::shared_ptr<OwedReward>> OwedReward::takeLeftovers(const std::string& reason) {
+  std::vector<std::shared_ptr<OwedReward>> taken;
+  for (const auto& [id, record] : readRecords()) {
+    if (record.reason != reason || std::ranges::count(promisedNow(), id)) continue;
+    taken.emplace_back(new OwedReward(Leftover(), id, record.items, record.reason, record.param, record.resetNextTime));
+  }
+  return taken;
+}
+
 void OwedReward::payLeftovers() {
-  OwedRecords records = readRecords();
-  for (auto& [id, record] : records) {
+  for (const auto& [id, record] : readRecords()) {
     if (std::ranges::count(promisedNow(), id)) continue;
-    while (!record.items.empty()) {
-      Item item = record.items.back();
-      record.items.pop_back();
-      OwedRecords left = readRecords();
-      record.items.empty() ? void(left.erase(id)) : void(left[id] = record);
-      writeRecords(left);
-      ProfileManager::Instance().addItem(item.itemType, item.itemCount, record.reason, record.param,
-                                         record.resetNextTime, item.itemId);
-    }
+    OwedReward(Leftover(), id, record.items, record.reason, record.param, record.resetNextTime).give();
   }
 }

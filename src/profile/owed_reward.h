@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -26,10 +27,17 @@ class OwedReward {
   void give(size_t index);  ///< one item, when its icon has landed
   const std::vector<Item>& items() const { return _items; }
 
-  /// Gives what an earlier run of the game still owes. Called when the main screen is entered.
+  /// What an earlier run of the game still owes for a reason, for whoever wants to show it.
+  static std::vector<std::shared_ptr<OwedReward>> takeLeftovers(const std::string& reason);
+  /// Gives all else that an earlier run still owes. Called when the main screen is entered.
   static void payLeftovers();
 
+  const std::string& param() const { return _param; }
+
  private:
+  struct Leftover {};
+  OwedReward(Leftover, std::string id, std::vector<Item> items, std::string reason, std::string param,
+             bool resetNextTime);
   void write() const;
 
   std::vector<Item> _items;

@@ -26,10 +26,13 @@ void ProfileManager::initDataFromLocal() {
   if (isNew) tellFirstThings();
   if (getProfileId().empty()) _profileId = DeviceHelper::Instance()->GetUDID() + "_" + getCreateTime();
   if (_avatarId < 0) _avatarId = Util::getRandomNum(1, avatarCount + 1);
+  rollDay();
+}
 
-  // The first two compare today with the login day of an earlier run, which the fourth moves on.
+void ProfileManager::rollDay() {
+  // The first two compare today with the login day of an earlier day, which the fourth moves on.
   initAdsPopTimes();
-  tell(PlayerRead());
+  tell(DayChecked());
   initDailyWheel();
   initDailyBouns();
   initDailyReward();
@@ -61,11 +64,12 @@ void ProfileManager::setCurLevel(int curLevel) {
 }
 
 void ProfileManager::addCurLevel() {
-  int level = storable(int64_t(getCurLevel()) + 1);
-  setCurLevel(level);
+  const int level = storable(int64_t(getCurLevel()) + 1);
+  _curLevel = level;
   addDailyWheelFreeLevel();
   climb(_global, level);
   climb(_local, level);
+  tell(EventKeys::LevelChanged);
 }
 
 std::pair<int, int> ProfileManager::convertToCfgLevel(int level) const {

@@ -29,6 +29,8 @@ class ProfileManager : public Singleton<ProfileManager> {
 
   /// Reads the profile, or makes a new player's. Once a process, by the start-up.
   void initDataFromLocal();
+  /// What begins anew with each day. At the start, and whenever the player comes home.
+  void rollDay();
 
   // --- level ---
   int getCurLevel() const { return _curLevel; }

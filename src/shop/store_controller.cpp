@@ -162,7 +162,6 @@ void StoreController::createProductView() {
 void StoreController::setMore() {
   _more = true;
   createProductView();
-  StoreManager::Instance().popLogicScene();
 }
 
 void StoreController::onPurchaseSuccess(const PurchaseEventParam& purchase) {

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr const char *Currency = "USD", *ClickedNoAds = "clickBuyRemoveAds", *ComboOfferExpired = "ComboOfferExpired";
+constexpr const char *Currency = "USD", *Bought = "purchase", *ClickedNoAds = "clickBuyRemoveAds";
 
 void tellPurchase(EventKey<PurchaseEventParam> event, const std::string& productId, bool isPopupToPay = false) {
   PurchaseEventParam param;
@@ -50,42 +50,6 @@ bool isNoAds(const std::string& productId) {
   ProductFamily family = familyOf(productKeyOf(productId));
   return family == ProductFamily::NoAds || family == ProductFamily::NoAdsBundle;
 }
-
-template <class T>
-std::vector<T> storedList(const char* key) {
-  std::vector<T> list;
-  readValue(parseJson(LocalStorage::GetString(key, "[]")), list);
-  return list;
-}
-template <class T>
-void storeList(const char* key, const std::vector<T>& list) {
-  LocalStorage::SetString(key, writeJson(writeValue(list)));
-}
-
-/// Orders with which one thing has been done, whatever became of the game right after it.
-class OrderList {
- public:
-  explicit constexpr OrderList(const char* key) : _key(key) {}
-  bool contains(const std::string& order) const { return std::ranges::count(storedList<std::string>(_key), order) > 0; }
-  void add(const std::string& order) const {
-    constexpr size_t Kept = 100;  // the store sends the unconfirmed ones alone, and those are new
-    std::vector<std::string> orders = storedList<std::string>(_key);
-    orders.push_back(order);
-    if (orders.size() > Kept) orders.erase(orders.begin());
-    storeList(_key, orders);
-  }
-
- private:
-  const char* _key;
-};
-
-/// The player has their goods, or is owed them by a record of ours. One of them that comes again was only never
-/// confirmed.
-constexpr OrderList takenOrders{"takenOrders"};
-/// Who counts purchases has heard of them, or will from the list below.
-constexpr OrderList reportedOrders{"reportedOrders"};
-/// What was bought and is still to be reported, so that no purchase is missed when the game ends before that.
-constexpr const char* OwedReports = "owedPurchaseReports";
 
 }  // namespace
 
@@ -177,7 +141,7 @@ void StoreManager::OnPurchasePending(const StoreOrder& order) {
     _handledPendingOrders.push_back(order.transactionId);
   }
   bool isIos = deviceProfile().platform == Platform::iOS;
-  PurchaseResultItem result{order.productId, isIos ? order.transactionId : order.orderId,
+  PurchaseResultItem result{order.productId, isIos || order.orderId.empty() ? order.transactionId : order.orderId,
                             isIos ? "" : order.purchaseToken};
   if (result.transactionID.empty()) {
     constexpr int64_t MillisecondsBefore1970 = 62135596800000, Ticks = 10000;  // ticks since the year 1
@@ -255,11 +219,16 @@ void StoreManager::showPack(const PurchaseResultItem& result, const TableStoreIt
   if (row.key.find("1plus2pack") != std::string::npos) {
     if (const TableStoreItem* free = TableManager::getStoreItem("1plus2packfree"))
       items = GameUtil::mergeItems(items, free->items);
-    LocalStorage::SetLong(ComboOfferExpired, TimeUtil::getTimeStamp());
+    endComboOffer();
   }
-  auto owed = std::make_shared<OwedReward>(std::move(items), "purchase", result.productId, true);
-  LocalStorage::Save();
+  if (row.key.find("piggybank") != std::string::npos) ProfileManager::Instance().clearPiggyBankCoin();
+  auto owed = std::make_shared<OwedReward>(std::move(items), Bought, result.productId, true);
   StoreRewardController::createAndPopup(owed, result.productId, [result] { Instance().consumeOrder(result, true); });
+}
+
+void StoreManager::showLatePurchases() {
+  for (const auto& owed : OwedReward::takeLeftovers(Bought))
+    whenInGame([owed] { StoreRewardController::createAndPopup(owed, owed->param(), {}); });
 }
 
 /// The store may forget the order, since we do not.
@@ -268,24 +237,17 @@ void StoreManager::consumeOrder(const PurchaseResultItem& result, bool sendLog) 
   if (found == _purchasingDic.end()) return;
   if (sendLog && !reportedOrders.contains(result.transactionID)) {
     reportedOrders.add(result.transactionID);
-    auto owed = storedList<PurchaseResultItem>(OwedReports);
-    owed.push_back(result);
-    storeList(OwedReports, owed);
+    owedReports.add(result);
     if (useS2SIAPVerify) tellBackend(found->second);
   }
-  if (productKeyOf(result.productId).find("piggybank") != std::string::npos)
-    ProfileManager::Instance().clearPiggyBankCoin();
   store().onceSaved([order = found->second] { storeService().confirm(order); });
   _purchasingDic.erase(found);
   sendOwedReports();
 }
 
 void StoreManager::sendOwedReports() {
-  auto owed = storedList<PurchaseResultItem>(OwedReports);
-  if (owed.empty() || !FirebaseManager::Instance().Initialized()) return;
-  for (const PurchaseResultItem& result : owed) logPurchaseEvent(result);
-  LocalStorage::DeleteKey(OwedReports);
-  LocalStorage::Save();
+  if (!FirebaseManager::Instance().Initialized()) return;
+  for (const PurchaseResultItem& result : owedReports.takeAll()) logPurchaseEvent(result);
 }
 
 void StoreManager::logPurchaseEvent(const PurchaseResultItem& result) {
@@ -374,56 +336,4 @@ void StoreManager::pushLogicScene(const std::string& scene) {
 void StoreManager::popLogicScene() {
   if (orderSceneStack.size() > 1) orderSceneStack.pop_back();
   LogManager::Instance().orderScene = getLogicScene();
-}
-
-// --- what several screens offer ---
-
-int64_t StoreManager::comboOfferEnd() const { return LocalStorage::GetLongOrDefault(ComboOfferExpired, 0); }
-
-bool StoreManager::canShowComboPack() {
-  const TableGameConfig& config = TableManager::getGameConfig();
-  if (ProfileManager::Instance().getCurLevel() < config.combo_offer_level) return false;
-  int64_t now = TimeUtil::getTimeStamp(), end = comboOfferEnd();
-  if (now < end) return true;
-  if (now <= end + config.combo_offer_cooling_time) return false;
-  LocalStorage::SetLong(ComboOfferExpired, now + config.combo_offer_duration);
-  return true;
-}
-
-std::string StoreManager::get1Plus2PackProductKey() const {
-  std::string key = productKeyOf(TableManager::getGameConfig().combo_offer_product_key);
-  return TableManager::getStoreConfig().dollarProducts.contains(key) ? key : "1plus2pack";
-}
-
-std::vector<std::string> StoreManager::formatBottomPackList(const std::vector<std::string>& packs) {
-  constexpr size_t Most = 3;
-  std::vector<std::string> kept;
-  for (const std::string& key : packs) {
-    if (key == getFirstPurchaseProductKey()) {
-      if (ProfileManager::Instance().getCurLevel() < TableManager::getGameConfig().first_offer_level) continue;
-    } else if (key == "pass") {
-      const EventProducts& pass = eventProducts()[ProductFamily::Pass];
-      if (!pass.isOffered || !pass.isOffered()) continue;
-    } else if (key == "1plus2pack") {
-      if (!canShowComboPack()) continue;
-      kept.push_back(get1Plus2PackProductKey());
-      continue;
-    }
-    kept.push_back(key);
-  }
-  if (kept.size() > Most) kept.resize(Most);
-  return kept;
-}
-
-int StoreManager::coinPicture(int coins) {
-  static constexpr int CoinList[] = {200, 1000, 2000, 5000, 10000, 20000};
-  int picture = 1;
-  for (int i = 0; i < int(std::size(CoinList)); ++i) {
-    if (CoinList[i] <= coins) picture = i + 1;
-  }
-  return picture;
-}
-
-void StoreManager::showLackCoinPop(std::function<void()> closed) {
-  StorePopupController::createAndPopup(std::move(closed));
 }

@@ -8,19 +8,10 @@
 
 #include "foundation/singleton.h"
 #include "services/platform_store.h"
+#include "shop/order_book.h"
 #include "shop/product_families.h"
 
-struct IEventParam;
 struct TableStoreItem;
-
-/// A delivered order on its way to the player.
-struct PurchaseResultItem {
-  std::string productId, transactionID, purchaseToken;
-  template <class F>
-  void fields(F& f) {
-    f("productId", productId), f("transactionID", transactionID), f("purchaseToken", purchaseToken);
-  }
-};
 
 /// Owns everything that is bought with real money. It asks the device's store what is for sale, starts purchases, gives
 /// what a paid order is for, by its family, and confirms the order with the store when the player has it.
@@ -40,6 +31,8 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   StoreManager();
 
   void initPurchaseData();
+  /// Packs that were paid for when the game ended, and never seen.
+  void showLatePurchases();
   void buyProduct(const std::string& productKey);
   /// The outcome comes as "OnRestoreResult"; the callback tells whether the store began at all.
   void restorePurchase(std::function<void(bool, const std::string&)> callback);
@@ -55,6 +48,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   /// Whether the combo offer's window is open. Asking opens the next one when its time has come.
   bool canShowComboPack();
   int64_t comboOfferEnd() const;  ///< milliseconds
+  void endComboOffer();           ///< it was bought
   std::string get1Plus2PackProductKey() const;
   std::string getFirstPurchaseProductKey() const { return "firstpurchase"; }
   /// Those of a popup's packs that may be shown now, three at most.

@@ -3,6 +3,7 @@
 #include "engine/canvas/fade.h"
 #include "foundation/event_params.h"
 #include "shop/product_families.h"
+#include "ui/widgets/coin_controller.h"
 
 void StorePopupController::createAndPopup(std::function<void()> closed) {
   if (UIManager::Instance()->ExistsUI<StorePopupController>()) return;
@@ -21,7 +22,11 @@ void StorePopupController::Open() {
 
 void StorePopupController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
   ProductFamily family = familyOf(productKeyOf(purchase.productId));
-  if (family != ProductFamily::Pass && family != ProductFamily::MergePass) Close();
+  if (family == ProductFamily::Pass || family == ProductFamily::MergePass) return;
+  for (CoinController* bar : world().all<CoinController>()) {
+    if (bar->object().isBelow(object())) bar->ResetCoinNode();  // the goods fly to the one that stays
+  }
+  Close();
 }
 
 void StorePopupController::onActivePassOver() { showPassReward(); }

@@ -187,6 +187,29 @@ TEST_F(Buying, AnOrderThatNobodyKnowsStaysOpen) {
   EXPECT_EQ(logged().size(), 1u);
 }
 
+TEST_F(Buying, AnOrderIsShownAndPaidOnceHoweverOftenItComes) {
+  arrive();
+  const Purse before = purse();
+  ProfileManager::Instance().setPigBankCoin(500);
+  for (int start = 1; start <= 3; ++start) {
+    SCOPED_TRACE(start);
+    quitNow();
+    writeFile(testStoreFile(), R"({"pending": [{"productId": "net.larkvane.spindlewick.piggybank",
+                                                "transactionId": "1"}]})");  // not every store names an order
+    this->start();
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish && StoreManager::Instance().isPaymentInited; }));
+    if (start == 1) {
+      ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }));
+      EXPECT_EQ(ProfileManager::Instance().getPiggyBankCoin(), 0);
+      ProfileManager::Instance().setPigBankCoin(70);  // the game ends before the player can tap
+      continue;
+    }
+    EXPECT_EQ(collect(), start == 2) << "what is paid late is shown";
+    EXPECT_EQ(purse(), before + TableManager::getStoreItem("piggybank")->items);
+    EXPECT_EQ(ProfileManager::Instance().getPiggyBankCoin(), 70) << "one order, one pig";
+  }
+}
+
 TEST_F(Buying, TheComboWindowOpensWhenAskedAndRests) {
   arrive();
   StoreManager& shop = StoreManager::Instance();

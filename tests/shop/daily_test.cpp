@@ -5,6 +5,7 @@
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
+#include "home/daily_bonus_entrance.h"
 #include "services/server_messages/game_server_settings.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_bonus_reward_controller.h"
@@ -94,6 +95,23 @@ TEST_F(Daily, AWeekOfGiftsComesByTheServersDays) {
     runFor(1);
     EXPECT_EQ(purse().coins, before.coins) << "only once a day";
   }
+}
+
+TEST_F(Daily, ANewDayIsThereWhenThePlayerComesHome) {
+  leaveServerToTest();
+  atLevel(8);
+  step(5);
+  const int64_t today = gameClock().utcMilliseconds();
+  serverSays(today);
+  ASSERT_TRUE(comesUp<DailyBonusController>());
+  tap(Middle);
+  take();
+  ServerClock::Instance().set(today + Day);
+  runFor(2);
+  EXPECT_EQ(home().object().getBelow<DailyBonusEntrance>()->timeLabel->text(), TimeUtil::getLetterTime(0, true));
+  EXPECT_EQ(ProfileManager::Instance().getIsClaimReward(), 1) << "nothing changes under the player's eyes";
+  controller().onHome(false);
+  EXPECT_EQ(ProfileManager::Instance().getIsClaimReward(), 0);
 }
 
 TEST_F(Daily, AGiftTakenAtMidnightOrAtTheVeryEndIsGivenOnce) {

@@ -131,8 +131,10 @@ TEST_F(OwnPage, AnUpdateIsMentionedOnceADayAndNotToBeginners) {
 TEST_F(OwnPage, ARatingIsAskedForUntilOneIsGiven) {
   int closed = 0;
   RateusController::createAndPopup(5, [&] { ++closed; });
+  EXPECT_TRUE(press("BasePopup/buttonSubmit"));
+  EXPECT_EQ(LocalStorage::GetInt("isRatedUs"), 0) << "nothing is sent before a choice";
   ASSERT_TRUE(press("BasePopup/starList/star4"));
-  ASSERT_TRUE(press("BasePopup/like"));
+  ASSERT_TRUE(press("BasePopup/buttonSubmit"));
   EXPECT_TRUE(until([&] { return closed == 1; }, 5)) << "also where the store has no form for it";
   EXPECT_EQ(LocalStorage::GetInt("isRatedUs"), 1);
 }

@@ -34,6 +34,7 @@ class ShopWorld : public GameWorld {
   /// Takes what the reward popup shows, if there is one.
   static bool collect() {
     if (!until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 2)) return false;
+    while (!on<StoreRewardController>()) onTop()->Close();  // what else had to be said
     runFor(1.2);
     tap(glm::vec2(360, 1100));
     return until([] { return !UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 6);
