@@ -28,6 +28,9 @@ void registerComponents() {
   registerToolComponents();
   componentClasses().add<AppLoader>("AppLoader");
   using namespace ZorbelStudio::ImmersiveAds;  // for scenes that hold ads
-  addComponents<ImmersiveAdController, ImmersiveAdBuilder, ImmersiveAdPlace3D, ImmersiveAdPlaceOnCanvas,
-                StaticCrossPromo>();
+  componentClasses().add<ImmersiveAdController>("ImmersiveAdController");
+  componentClasses().add<ImmersiveAdBuilder>("ImmersiveAdBuilder");
+  componentClasses().add<ImmersiveAdPlace3D>("ImmersiveAdPlace3D");
+  componentClasses().add<ImmersiveAdPlaceOnCanvas>("ImmersiveAdPlaceOnCanvas");
+  componentClasses().add<StaticCrossPromo>("StaticCrossPromo");
 }

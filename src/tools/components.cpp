@@ -7,5 +7,6 @@
 
 void registerToolComponents() {
   addComponents<GMPanel, DebugButton, BoxAnalysisScript, BezierCurvePanel, RaySensor, TestScript>();
-  addComponents<ImmersiveAdTestButtonExampleFeature, ImmersiveAdTestPanelExample, Zorbel::Api::Demo::SampleZorbelApi>();
+  addComponents<ImmersiveAdTestButtonExampleFeature, ImmersiveAdTestPanelExample>();
+  componentClasses().add<Zorbel::Api::Demo::SampleZorbelApi>("SampleZorbelApi");
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "assets/res_manager.h"
+#include "engine/log/log.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
@@ -13,6 +14,7 @@
 #include "ui/core/ui_manager.h"
 
 void showDeveloperTools() {
+  gameLog().setLowestShown(Severity::Information);  // players' logs tell errors alone
   Object& place = *UIManager::Instance()->_debugNode;
   place.setActive(true);
   for (const char* name : {"BoxAnalysis", "DebugControl"}) {

@@ -32,6 +32,7 @@
 #include "services/consent.h"
 #include "services/device_profile.h"
 #include "shop/store_manager.h"
+#include "tools/samples.h"
 #include "ui/core/ui_manager.h"
 
 // --- levels for the bot and the checker ---
@@ -144,8 +145,7 @@ void givePieces(GMPanel& panel) {
   for (const std::string& pair : panel.parts(';')) {
     std::vector<std::string> numbers = GMPanel::split(pair, ',');
     int id = GMPanel::readWhole(numbers.at(0)), count = GMPanel::readWhole(numbers.at(1));
-    if (!MergeActivity::isBasicPointItem(id) &&
-        std::ranges::count(merge->config().itemsTbl, id, &MergeActivityItemData::id) == 0) {
+    if (id != MergeTestItem && std::ranges::count(merge->config().itemsTbl, id, &MergeActivityItemData::id) == 0) {
       GMPanel::say("wrong itemId!");
       continue;
     }
@@ -193,6 +193,16 @@ void setRemoteValue(const std::string& typed) {
     settings.setRemoteConfigValue(key, GMPanel::readWhole(value), true);
   }
   settings.saveRemoteConfigToLocal();
+}
+
+/// The kept settings as a person reads them: a line each.
+std::string linesOf(const std::string& settings) {
+  const Json json = parseJson(settings);
+  if (!json.is_object()) return settings;
+  std::string lines;
+  for (const auto& [key, value] : json.items())
+    lines += key + ": " + (value.is_string() ? value.get<std::string>() : writeJson(value)) + "\n";
+  return lines;
 }
 
 /// Without a number the board shows its test panel.
@@ -325,8 +335,8 @@ const std::vector<GMCommandGroup>& gmCommands() {
         {"onSetRemoteValue", "Setting: key,value", Stays, [](GMPanel& panel) { setRemoteValue(panel.text()); }},
         {"onPrintLocalRC", "Show settings", Stays,
          [](GMPanel& panel) {
-           panel.localRemoteNode->setActive(true);
-           panel.localRemoteLabel->setText(LocalStorage::GetString("LocalRemoteConfig"));
+           panel.localRemoteNode->setActive(!panel.localRemoteNode->isActive());
+           panel.localRemoteLabel->setText(linesOf(LocalStorage::GetString("LocalRemoteConfig")));
          }},
         {"OnResetConsent", "Forget consent", Stays, [](GMPanel&) { consentService().reset(); }}}},
       {"Events",
@@ -363,6 +373,13 @@ const std::vector<GMCommandGroup>& gmCommands() {
         {"onDailyNotice", "Five reminders", Stays, [](GMPanel&) { remindSoon(); }},
         {"onNotification", "Reminder n", Stays, [](GMPanel& panel) { remindOf(panel.number()); }},
         {"TestAndroidVibrate", "Vibrate ms,force", Stays, [](GMPanel& panel) { vibrate(panel.parts()); }},
+        {"onAdSample", "Sample: ads in scenes", Closes, [](GMPanel& panel) { panel.showBeside("AdSample"); }},
+        {"onServiceSample", "Sample: services", Closes,
+         [](GMPanel& panel) {
+           Object* sample = panel.showBeside("ServiceSample");
+           if (sample) sample->get<Zorbel::Api::Demo::SampleZorbelApi>()->SampleMethods();
+         }},
+        {"onSensorSample", "Sample: sensor", Closes, [](GMPanel& panel) { panel.showBeside("SensorSample"); }},
         {"onHideDebug", "Hide this tool", Closes, [](GMPanel&) { UIManager::Instance()->hideDebug(); }}}},
   };
   return groups;

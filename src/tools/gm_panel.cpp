@@ -50,12 +50,14 @@ void GMPanel::changeServerTime(bool getTime, bool reset, const std::string& time
   });
 }
 
-void GMPanel::showBeside(const char* name) {
+Object* GMPanel::showBeside(const char* name) {
   Object& parent = *object().parent();
-  if (Object* shown = parent.find(name)) return destroy(Ref(shown));
+  if (Object* shown = parent.find(name)) return destroy(Ref(shown)), nullptr;
   auto overlay = ResManager::Instance()->LoadScenePrefab("GM", name);
-  if (!overlay) return say(std::string(name) + ": its template was not found");
-  instantiate(*overlay, &parent).name = name;
+  if (!overlay) return say(std::string(name) + ": its template was not found"), nullptr;
+  Object& shown = instantiate(*overlay, &parent);
+  shown.name = name;
+  return &shown;
 }
 
 // --- what was typed ---

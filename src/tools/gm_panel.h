@@ -33,7 +33,7 @@ class GMPanel : public Component {
   void stay() { _stays = true; }  ///< a command that usually closes it could not do its work
   static void say(const std::string& tip);
   void changeServerTime(bool getTime, bool reset, const std::string& timeStr);
-  void showBeside(const char* name);  ///< a template of this folder, or away with it
+  Object* showBeside(const char* name);  ///< a template of this folder; or away with it, which answers none
 
   static int readWhole(std::string_view text);
   static float readDecimal(std::string_view text);

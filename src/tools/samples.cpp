@@ -1,5 +1,6 @@
 #include "tools/samples.h"
 
+#include "engine/object/world.h"
 #include "foundation/logging.h"
 #include "zorbel/api/logger_service.h"
 #include "zorbel/api/player_services.h"
@@ -10,6 +11,14 @@ void ImmersiveAdTestPanelExample::start() {
   for (const Ref<Feature>& feature : {oneByOneImmersiveAdCanvasFeature, sixByFiveImmersiveAdCanvasFeature,
                                       oneByOneImmersiveAd3DFeature, sixByFiveImmersiveAd3DFeature})
     feature->ImmersiveAdButton->onClick.add([this, feature] { ToggleButton(*feature); });
+  for (const Ref<Feature>& feature : {oneByOneImmersiveAd3DFeature, sixByFiveImmersiveAd3DFeature})
+    feature->ImmersiveAdObject->setParent(&world().root(), false);  // off the canvas, into the scene
+}
+
+void ImmersiveAdTestPanelExample::destroyed() {
+  for (const Ref<Feature>& feature : {oneByOneImmersiveAd3DFeature, sixByFiveImmersiveAd3DFeature}) {
+    if (feature) destroy(feature->ImmersiveAdObject);
+  }
 }
 
 void ImmersiveAdTestPanelExample::ToggleButton(Feature& feature) {

@@ -5,7 +5,7 @@
 #include "engine/time/task.h"
 
 // How the maker's own libraries are used: the first thing to read for whoever makes another game with them. The game
-// itself never comes here; a scene may hold these components.
+// itself never comes here; the developers' panel opens them.
 
 /// A button that shows and hides one ad inside the scene.
 class ImmersiveAdTestButtonExampleFeature : public Component {
@@ -35,6 +35,7 @@ class ImmersiveAdTestPanelExample : public Component {
     f("sixByFiveImmersiveAd3DFeature", sixByFiveImmersiveAd3DFeature);
   }
   void start() override;
+  void destroyed() override;
   void ToggleButton(Feature& feature);
 };
 

@@ -1,13 +1,14 @@
+#include "activities/merge/merge_activity.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
-#include "game/game_world.h"
+#include "game/photographed_world.h"
 #include "tools/auto_check.h"
 #include "tools/debug_overlays.h"
 #include "tools/gm_commands.h"
 #include "tools/samples.h"
 
 /// The developers' tools, started as the developer panel starts them.
-class Tools : public GameWorld {
+class Tools : public PhotographedWorld<> {
  protected:
   template <class Wish>
   static void turnOn(const std::vector<int>& levels, int times) {
@@ -70,9 +71,7 @@ TEST_F(Tools, TheListOfLevelsIsReadAsDevelopersTypeIt) {
   for (const char* text : {"", "6,1", "6,7,8,1", "6,x,1", "6;x"}) EXPECT_ANY_THROW(LevelList::read(text)) << text;
 }
 
-/// The panel as developers use it: each button in a running game, with something typed that it may or may not
-/// understand. Whatever it does, the game goes on.
-class Panel : public Tools, public testing::WithParamInterface<int> {
+class PanelOfTools : public Tools {
  protected:
   static Ref<GMPanel> open() {
     if (auto* panel = UIManager::Instance()->_debugNode->getBelow<GMPanel>(true)) return panel;
@@ -87,6 +86,42 @@ class Panel : public Tools, public testing::WithParamInterface<int> {
     step(30);
   }
 };
+
+/// What it opens is there to be seen: all settings, the colours of a level, and how the libraries are used.
+TEST_F(PanelOfTools, ShowsWhatDevelopersAskFor) {
+  atLevel(30);
+  ASSERT_TRUE(isBackHome());
+  home().onClickPlay();
+  ASSERT_TRUE(until(inLevel));
+  showDeveloperTools();
+  press("showHideAnalysis", "");
+  press("onAdSample", "");
+  Object& tools = *UIManager::Instance()->_debugNode;
+  const auto features = tools.allBelow<ImmersiveAdTestButtonExampleFeature>();
+  ASSERT_EQ(features.size(), 4u);
+  for (auto* feature : features) {
+    EXPECT_FALSE(feature->ImmersiveAdObject->isActive());
+    feature->ImmersiveAdButton->press();
+    EXPECT_TRUE(feature->ImmersiveAdObject->isActive());
+    EXPECT_EQ(feature->ImmersiveAdButtonText->text(), "HIDE AD");
+  }
+  photograph("tools-samples");
+  press("onAdSample", "");
+  gameLog().takeLines();
+  press("onSensorSample", "");
+  press("onServiceSample", "");
+  runFor(3);
+  EXPECT_EQ(std::ranges::count(gameLog().takeLines(), "over", &LogLine::text), 1);
+
+  press("onSetRemoteValue", "inter_start_level,7");
+  press("onPrintLocalRC", "");
+  EXPECT_NE(open()->localRemoteLabel->text().find("inter_start_level: 7\n"), std::string::npos);
+  photograph("tools-settings");
+}
+
+/// The panel as developers use it: each button in a running game, with something typed that it may or may not
+/// understand. Whatever it does, the game goes on.
+class Panel : public PanelOfTools, public testing::WithParamInterface<int> {};
 
 TEST_P(Panel, EveryButtonLeavesAGameThatGoesOn) {
   atLevel(30);
