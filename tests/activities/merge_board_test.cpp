@@ -7,6 +7,8 @@
 #include "engine/input/input.h"
 #include "foundation/event_params.h"
 #include "game/photographed_world.h"
+#include "puzzle/screens/retry_confirm_controller.h"
+#include "puzzle/screens/revive_controller.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/common_reward_controller.h"
 
@@ -372,6 +374,8 @@ TEST_F(MergeBoard, PotsCanBeTappedWhileTheWateringCanFlies) {
   tap(screenPointOf(*pots.find("rect_source1")));
   EXPECT_EQ(model().creator1RestCount, seeds - 1);
   EXPECT_EQ(pots.findDeep("text_rest_count")->get<Label>()->text(), format("x{0}", seeds - 1));
+  tap(screenPointOf(*pots.find("tips_button3")));  // a locked one explains itself
+  EXPECT_EQ(logged(), std::vector<std::string>());
   step(120);
   expectShown();
 }
@@ -428,6 +432,43 @@ TEST_F(MergeBoard, TheNextHallBeginsInOneStep) {
   step(20);
   photograph("merge_last_hall");
   EXPECT_FALSE(board().viewOf(*door)->object().findDeep("DoorBubble"));
+}
+
+/// Who wants to leave a level sees which pieces he has found in it.
+TEST_F(MergeBoard, PiecesAtStakeAreShownToWhoeverGivesUp) {
+  for (int week = 0; week < 4; ++week) {
+    SCOPED_TRACE(week);
+    startAt(BakeryWeek + (7 * week + 1) * Day);
+    model().isStart = true;
+    home().onClickPlay();
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    logged();
+    auto hasFound = [] { return !game().play().state().mergeCollect.empty(); };
+    ASSERT_TRUE(until(
+        [&] {
+          if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();
+          return hasFound() || game().gameOver() || game().gameWin();
+        },
+        200));
+    ASSERT_TRUE(hasFound());
+    QuitConfirmController::createAndPopup({});
+    auto* confirm = on<QuitConfirmController>();
+    ASSERT_TRUE(confirm);
+    confirm->onClickYes();
+    step(60);
+    photograph(format("merge_stake_quit{0}", week));
+    EXPECT_TRUE(confirm->object().getBelow<MergeRetrieveItem>());
+    confirm->Close();
+    ReviveController::createAndPopup("clear_screw");
+    auto* revive = on<ReviveController>();
+    ASSERT_TRUE(revive);
+    revive->onClose();
+    step(60);
+    photograph(format("merge_stake_revive{0}", week));
+    EXPECT_TRUE(revive->object().getBelow<MergeRetrieveItem>());
+    EXPECT_EQ(logged(), std::vector<std::string>());
+    MergeActivity::getActivity()->finishActivity();
+  }
 }
 
 TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
