@@ -48,12 +48,10 @@ void analysisOfALevel(benchmark::State& state) {
   std::vector<std::vector<Solid>> pieces;
   for (auto* part : level->object().allBelow<PartInterface>())
     pieces.push_back(part->object().get<Collider>()->solids());
-  std::vector<ScrewPreferenceVo*> states;
   std::vector<ScrewPreferenceVo> screws = ScrewGame::Instance()->play().state().screws;
-  for (ScrewPreferenceVo& screw : screws) states.push_back(&screw);
   for (auto _ : state) {
     LevelGraph graph = LevelGraph::measure(places, pieces);
-    benchmark::DoNotOptimize(CalculateScrewOutDegrees(states, graph));
+    benchmark::DoNotOptimize(CalculateScrewOutDegrees(screws, graph));
   }
   resetWorld();
 }
@@ -61,11 +59,9 @@ BENCHMARK(analysisOfALevel)->Unit(benchmark::kMillisecond);
 
 void analysisAfterATap(benchmark::State& state) {
   startBot(LargestLevel);
-  std::vector<ScrewPreferenceVo*> states;
   std::vector<ScrewPreferenceVo> screws = ScrewGame::Instance()->play().state().screws;
-  for (ScrewPreferenceVo& screw : screws) states.push_back(&screw);
   const LevelGraph graph = ScrewGame::Instance()->play().graph();
-  for (auto _ : state) benchmark::DoNotOptimize(CalculateScrewOutDegrees(states, graph));
+  for (auto _ : state) benchmark::DoNotOptimize(CalculateScrewOutDegrees(screws, graph));
   resetWorld();
 }
 BENCHMARK(analysisAfterATap)->Unit(benchmark::kMicrosecond);

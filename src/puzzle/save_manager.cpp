@@ -9,8 +9,11 @@
 
 void SaveManager::SaveGameData() {
   auto game = ScrewGame::Instance();
-  if (!FeatureEnabled || !game || !game->isInPlay() || !game->play().isStarted()) return;
-  LevelState level = game->play().state();
+  if (FeatureEnabled && game && game->isInPlay() && game->play().isStarted()) write();
+}
+
+void SaveManager::write() {
+  LevelState level = ScrewGame::Instance()->play().state();
   level.info = LogManager::Instance().getCurLevelInfo();
   LocalStorage::SetString(SaveKey, level.write());
 }
@@ -35,15 +38,25 @@ bool SaveManager::NeedRecoverLevel() {
     std::string what = format("Level Not Match. cache level = {0} , level = {1}", save->level, level);
     return reject({"Level", what, what}), false;
   }
-  const std::string& prefab = TableManager::GetLevelInfoItem(profile.convertToCfgLevel(save->level).first).prefabName;
-  if (save->prefab != prefab) {
-    return reject({"Prefab", format("Prefab Not Match. prefab = {0} , cfg = {1}", save->prefab, prefab),
-                   format("Prefab Not Match. cache = {0} , cfg = {1}", save->prefab, prefab)}),
-           false;
-  }
   _saved = std::move(save);
   _isRecoverLevel = true;
   return true;
+}
+
+std::optional<LevelState> SaveManager::takeFromOtherToy(const LevelSetting& level) {
+  constexpr int Most = 20;
+  const std::string& toy = level.row.prefabName;
+  if (!_saved || (_saved->prefab == toy && _saved->isOf(level.graph))) return {};
+  const std::string what = format("Prefab Not Match. cache = {0} , cfg = {1}", _saved->prefab, toy);
+  Logging::Log("[SaveManager] The level begins afresh, its toy is another one. " + what);
+  LogManager::Instance().logRecoverError("Prefab", what);
+  const Json& used = memberOf(_saved->info, "up");
+  auto countUsed = [&](const char* booster) { return std::clamp(int(toInteger(memberOf(used, booster))), 0, Most); };
+  ProfileManager& profile = ProfileManager::Instance();
+  if (int hammers = countUsed("hammer")) profile.addHammerCount(hammers, "level_begins_afresh", "", false);
+  if (int brooms = countUsed("broom")) profile.addCleanerCount(brooms, "level_begins_afresh", "", false);
+  _isRecoverLevel = false;
+  return std::exchange(_saved, std::nullopt);
 }
 
 std::optional<LevelState> SaveManager::CheckRecoverLevelValid(const LevelSetting& level) {

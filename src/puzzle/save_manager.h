@@ -12,8 +12,13 @@ class SaveManager : public Singleton<SaveManager> {
 
   /// Nothing while no level is under way, or before anything was moved in it.
   void SaveGameData();
+  void write();  ///< also an untouched one
   /// True when a level waits to be gone on with.
   bool NeedRecoverLevel();
+  /// What waits, when it was played with another toy than the level has by now: the level begins afresh, and what was
+  /// gathered and bought in it stays. Boosters that did their work on the old toy go back into the stock. The new state
+  /// must be written in the same frame.
+  std::optional<LevelState> takeFromOtherToy(const LevelSetting& level);
   /// What waits, when it fits the model; else it is gone.
   std::optional<LevelState> CheckRecoverLevelValid(const LevelSetting& level);
   /// A level is over, or left.

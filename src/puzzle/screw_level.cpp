@@ -85,6 +85,7 @@ Routine ScrewLevel::setUp() {
   auto game = ScrewGame::Instance();
   LevelSetting level = setting(levelItem);
   SaveManager& saves = SaveManager::Instance();
+  const std::optional<LevelState> earlier = saves.takeFromOtherToy(level);
   const bool waited = saves.IsRecoverLevel();
   std::optional<LevelState> saved = saves.CheckRecoverLevelValid(level);
   if (waited && !saved && _level > 1) {
@@ -92,10 +93,16 @@ Routine ScrewLevel::setUp() {
     leaveLevel(LevelEnd::NotRestored);
     co_return;
   }
-  game->beginPlay(game->colorAssigner->begin(std::move(level), std::move(saved)));
+  LevelPlay play = game->colorAssigner->begin(std::move(level), std::move(saved));
+  if (earlier) play.takeOver(*earlier);
+  game->beginPlay(std::move(play));
   EventManager::Instance().TriggerEvent(EventKeys::ScrewBoxUp);
   InitCollectActivity(levelItem.collect_keys);
   InitMergeCollect(levelItem);
+  if (earlier) {
+    saves.write();
+    game->CheckGuide();
+  }
   StartFinished = true;
 }
 
@@ -205,6 +212,8 @@ void ScrewLevel::InitCollectActivity(int collect_keys) {
     int countOuter = half > int(deep.size()) ? collect_keys - int(deep.size()) : collect_keys / 2;
     std::vector<int> withKey = Util::Pick(deep, countDeep);
     for (int id : Util::Pick(outer, std::min(int(outer.size()), countOuter))) withKey.push_back(id);
+    // Keys that were gathered with the level's former toy don't hang here again.
+    withKey.resize(size_t(std::max(0, int(withKey.size()) - game->play().state().collect)));
     game->hangKeys(withKey);
   }
   for (int id : game->play().state().key) {
@@ -231,13 +240,15 @@ void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   if (!merge) return;
   std::vector<int> pieces = merge->board().piecesOfLevel(levelItem.difficult != 0);
   int places = getScrewTotal() / 6;
+  const size_t gathered = std::min(pieces.size(), game->play().state().mergeCollect.size());  // with a former toy
+  pieces.erase(pieces.begin(), pieces.begin() + std::ptrdiff_t(gathered));
   pieces.resize(std::min(pieces.size(), size_t(places)));
-  if (pieces.empty()) return;
+  if (pieces.empty() && gathered == 0) return;
   std::map<int, int> byBoxNumber;
   std::vector<int> boxes = Util::Pick(places, int(pieces.size()));
   for (size_t i = 0; i < pieces.size(); ++i) byBoxNumber[boxes[i] + FirstBox] = pieces[i];
   game->hideMergePieces(std::move(byBoxNumber));
-  hud().InitShowMerge();
+  gathered > 0 ? hud().RecoverMerge() : hud().InitShowMerge();
 }
 
 // --- what is left ---

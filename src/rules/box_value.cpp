@@ -13,35 +13,37 @@ int holesOf(const ColorHoles& holes, ScrewColor color) {
 
 }  // namespace
 
-void BoxPreferenceVo::sortScrewList() {
+void BoxPreferenceVo::sortScrewList(const std::vector<ScrewPreferenceVo>& all) {
   for (size_t i = openScrewList.size(); i-- > 0;) {
-    eScrewStatus status = openScrewList[i]->status;
+    eScrewStatus status = all[size_t(openScrewList[i])].status;
     if (status != eScrewStatus::Box && status != eScrewStatus::Used) continue;
     closeScrewList.push_back(openScrewList[i]);
     openScrewList.erase(openScrewList.begin() + std::ptrdiff_t(i));
   }
-  std::ranges::stable_sort(openScrewList, {}, &ScrewPreferenceVo::Difficulty);
+  std::ranges::stable_sort(openScrewList, {}, [&](int id) { return all[size_t(id)].Difficulty(); });
+  isInReach = !openScrewList.empty() && all[size_t(openScrewList.front())].isAvailable();
 }
 
 bool BoxPreferenceVo::isExhausted(const ColorHoles& holes) const { return holesOf(holes, Color) >= OpenScrewCount(); }
 
-void BoxPreferenceVo::updateData(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) {
-  sortScrewList();
+void BoxPreferenceVo::updateData(const ColorHoles& holes, const std::vector<ScrewPreferenceVo>& all) {
+  sortScrewList(all);
   DifficultyValue = getSumValue(holes, all);
-  Weight =
-      DifficultyValue >= 1 ? ScrewsInBox : int(std::ranges::count_if(openScrewList, &ScrewPreferenceVo::isAvailable));
+  auto isAvailable = [&](int id) { return all[size_t(id)].isAvailable(); };
+  Weight = DifficultyValue >= 1 ? ScrewsInBox : int(std::ranges::count_if(openScrewList, isAvailable));
 }
 
-int BoxPreferenceVo::getSumValue(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) const {
+int BoxPreferenceVo::getSumValue(const ColorHoles& holes, const std::vector<ScrewPreferenceVo>& all) const {
   if (openScrewList.empty()) return NoScrews;
   int need = holesOf(holes, Color) % ScrewsInBox;
   if (need == 0) need = ScrewsInBox;
 
   int value = 0, counted = 0;
-  for (const ScrewPreferenceVo* screw : openScrewList) {
+  for (int id : openScrewList) {
+    const ScrewPreferenceVo& screw = all[size_t(id)];
     if (counted == need) break;
-    if (!screw->isAvailable()) continue;
-    value += screw->Difficulty();
+    if (!screw.isAvailable()) continue;
+    value += screw.Difficulty();
     ++counted;
   }
   int missing = std::min(need, OpenScrewCount()) - counted;
@@ -56,10 +58,10 @@ int BoxPreferenceVo::getSumValue(const ColorHoles& holes, const std::vector<Scre
   auto cost = [&] {
     ++turn;
     std::array<int, ScrewColorCount + 1> blockers{};
-    for (int i = 0; i < missing; ++i) seenAt[size_t(openScrewList[chosen[size_t(i)]]->id)] = turn;
+    for (int i = 0; i < missing; ++i) seenAt[size_t(openScrewList[chosen[size_t(i)]])] = turn;
     for (int i = 0; i < missing; ++i) {
-      for (int id : openScrewList[chosen[size_t(i)]]->OutPathScrews) {
-        if (std::exchange(seenAt[size_t(id)], turn) != turn) ++blockers[size_t(all[size_t(id)]->color)];
+      for (int id : all[size_t(openScrewList[chosen[size_t(i)]])].OutPathScrews) {
+        if (std::exchange(seenAt[size_t(id)], turn) != turn) ++blockers[size_t(all[size_t(id)].color)];
       }
     }
     int parked = 0;
@@ -77,14 +79,14 @@ int BoxPreferenceVo::getSumValue(const ColorHoles& holes, const std::vector<Scre
   return value + best;
 }
 
-void BoxPreferences::create(const std::vector<ScrewPreferenceVo*>& all) {
+void BoxPreferences::create(const std::vector<ScrewPreferenceVo>& all) {
   boxPreferenceVoList.clear();
   closeBoxVoList.clear();
   for (int color = 1; color <= ScrewColorCount; ++color) {
     BoxPreferenceVo box;
     box.Color = ScrewColor(color);
-    for (ScrewPreferenceVo* screw : all) {
-      if (screw->color == box.Color) box.openScrewList.push_back(screw);
+    for (const ScrewPreferenceVo& screw : all) {
+      if (screw.color == box.Color) box.openScrewList.push_back(screw.id);
     }
     if (!box.openScrewList.empty()) boxPreferenceVoList.push_back(std::move(box));
   }
@@ -105,13 +107,13 @@ void BoxPreferences::sort() {
                     [](const BoxPreferenceVo& box) { return std::pair(box.DifficultyValue, box.Color); });
 }
 
-void BoxPreferences::update(const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) {
+void BoxPreferences::update(const ColorHoles& holes, const std::vector<ScrewPreferenceVo>& all) {
   for (BoxPreferenceVo& box : boxPreferenceVoList) box.updateData(holes, all);
   RemoveExhaustedBoxVo(holes);
   sort();
 }
 
-void BoxPreferences::update(ScrewColor color, const ColorHoles& holes, const std::vector<ScrewPreferenceVo*>& all) {
+void BoxPreferences::update(ScrewColor color, const ColorHoles& holes, const std::vector<ScrewPreferenceVo>& all) {
   auto found = std::ranges::find(boxPreferenceVoList, color, &BoxPreferenceVo::Color);
   if (found == boxPreferenceVoList.end()) return;
   found->updateData(holes, all);

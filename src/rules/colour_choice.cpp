@@ -76,10 +76,10 @@ void shuffleInWindows(std::vector<ScrewColor>& colors, const std::vector<float>&
   }
 }
 
-std::vector<int> orderByDegree(const std::vector<ScrewPreferenceVo*>& screws) {
+std::vector<int> orderByDegree(const std::vector<ScrewPreferenceVo>& screws) {
   std::vector<int> order;
-  for (const ScrewPreferenceVo* screw : screws) order.push_back(screw->id);
-  auto degree = [&](int id) { return screws[size_t(id)]->OutDegree; };
+  for (const ScrewPreferenceVo& screw : screws) order.push_back(screw.id);
+  auto degree = [&](int id) { return screws[size_t(id)].OutDegree; };
   std::ranges::stable_sort(order, {}, degree);
   for (size_t from = 0, to = 0; from < order.size(); from = to) {
     while (to < order.size() && degree(order[to]) == degree(order[from])) ++to;

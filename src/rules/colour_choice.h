@@ -17,7 +17,7 @@ std::vector<ScrewColor> InitColors(const std::vector<ScrewColor>& useColors, con
 void shuffleInWindows(std::vector<ScrewColor>& colors, const std::vector<float>& range,
                       const std::vector<int>& interval);
 /// Screws from the most reachable to the deepest, equals in any order.
-std::vector<int> orderByDegree(const std::vector<ScrewPreferenceVo*>& screws);
+std::vector<int> orderByDegree(const std::vector<ScrewPreferenceVo>& screws);
 
 /// Draws the colours of boxes by a level's difficulty table. Each level has its own luck, so one that is gone on with
 /// draws what it would have drawn.

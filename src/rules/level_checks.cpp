@@ -134,12 +134,8 @@ void checkWaysOut(const CheckedLevel& level, std::vector<std::string>& problems)
 void checkOrder(const CheckedLevel& level, std::vector<std::string>& problems) {
   LevelGraph graph = LevelGraph::measure(level.screws, level.pieces);
   std::vector<ScrewPreferenceVo> states(level.screws.size());
-  std::vector<ScrewPreferenceVo*> all;
-  for (size_t i = 0; i < states.size(); ++i) {
-    states[i].id = int(i);
-    all.push_back(&states[i]);
-  }
-  for (int screw : CalculateScrewOutDegrees(all, graph))
+  for (size_t i = 0; i < states.size(); ++i) states[i].id = int(i);
+  for (int screw : CalculateScrewOutDegrees(states, graph))
     problems.push_back(fmt::format("a screw of {} can never leave", level.ownerOf(size_t(screw))));
   for (size_t i = 0; i < states.size(); ++i) {
     if (graph.isSurrounded(int(i))) problems.push_back("a screw is surrounded by its own piece, " + level.ownerOf(i));

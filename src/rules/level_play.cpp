@@ -11,10 +11,7 @@ LevelPlay::LevelPlay(LevelSetting setting) : _setting(std::move(setting)) {
   _state.holes.assign(size_t(_setting.board.holes), -1);
   for (bool locked : _setting.board.lockedSlots) _state.boxes.push_back({ScrewColor::None, !locked, {}, 0});
   _state.screws.resize(_setting.graph.countScrews());
-  for (size_t i = 0; i < _state.screws.size(); ++i) {
-    _state.screws[i].id = int(i);
-    _screws.push_back(&_state.screws[i]);
-  }
+  for (size_t i = 0; i < _state.screws.size(); ++i) _state.screws[i].id = int(i);
 }
 
 // --- the beginning ---
@@ -22,8 +19,8 @@ LevelPlay::LevelPlay(LevelSetting setting) : _setting(std::move(setting)) {
 void LevelPlay::begin() {
   const TableLevelItem& row = _setting.row;
   std::vector<ScrewColor> colors = InitColors(PickColor(int(row.screw_counts.size())), row.screw_counts, countScrews());
-  _unreachable = CalculateScrewOutDegrees(_screws, _setting.graph);
-  std::vector<int> order = orderByDegree(_screws);
+  _unreachable = CalculateScrewOutDegrees(_state.screws, _setting.graph);
+  std::vector<int> order = orderByDegree(_state.screws);
   if (row.screw_shuffle_interval.empty()) {
     Util::ShuffleList(colors);
   } else {
@@ -35,16 +32,16 @@ void LevelPlay::begin() {
 
 void LevelPlay::beginWith(const std::vector<ScrewColor>& screwColors, const std::vector<ScrewColor>& boxColors) {
   std::vector<int> order;
-  for (const ScrewPreferenceVo* screw : _screws) order.push_back(screw->id);
-  _unreachable = CalculateScrewOutDegrees(_screws, _setting.graph);
+  for (const ScrewPreferenceVo& screw : _state.screws) order.push_back(screw.id);
+  _unreachable = CalculateScrewOutDegrees(_state.screws, _setting.graph);
   AssignColor2Screw(screwColors, order);
   _state.boxesToCome = boxColors;
   openFirstBoxes();
 }
 
 void LevelPlay::AssignColor2Screw(const std::vector<ScrewColor>& colors, const std::vector<int>& order) {
-  for (size_t i = 0; i < std::min(colors.size(), order.size()); ++i) _screws[size_t(order[i])]->color = colors[i];
-  _boxes.create(_screws);
+  for (size_t i = 0; i < std::min(colors.size(), order.size()); ++i) _state.screws[size_t(order[i])].color = colors[i];
+  _boxes.create(_state.screws);
 }
 
 void LevelPlay::openFirstBoxes() {
@@ -55,16 +52,14 @@ void LevelPlay::openFirstBoxes() {
 
 void LevelPlay::goOnFrom(LevelState state) {
   _state = std::move(state);
-  _screws.clear();
-  for (ScrewPreferenceVo& screw : _state.screws) {
-    _screws.push_back(&screw);
+  for (const ScrewPreferenceVo& screw : _state.screws) {
     if (screw.status != eScrewStatus::Free) _setting.graph.removeScrew(screw.id);
   }
   _state.holes.resize(std::max(_state.holes.size(), size_t(_setting.board.holes)), -1);
   for (size_t slot = 0; slot < _state.boxes.size(); ++slot)
     _state.boxes[slot].isUnlocked |= !_setting.board.lockedSlots[slot];
   _moved = _state.countMoved();
-  _boxes.create(_screws);
+  _boxes.create(_state.screws);
   analyse();
   settle();
   // Older saves don't tell what was under way.
@@ -82,6 +77,19 @@ void LevelPlay::goOnFrom(LevelState state) {
   checkEnd();
 }
 
+void LevelPlay::takeOver(const LevelState& earlier) {
+  _state.collect = earlier.collect;
+  _state.mergeCollect = earlier.mergeCollect;
+  while (canOpenHole() && _state.holes.size() < earlier.holes.size()) _state.holes.push_back(-1);
+  auto countOpen = [](const LevelState& level) {
+    return std::ranges::count(level.boxes, true, &LevelState::BoxInfo::isUnlocked);
+  };
+  while (countOpen(_state) < countOpen(earlier) && openSlot()) {
+  }
+  settle();
+  _happened.clear();  // nobody has seen it
+}
+
 // --- colours ---
 
 /// Free holes of the boxes that stand open or come.
@@ -95,13 +103,13 @@ ColorHoles LevelPlay::BuildColorHoleCountDict() const {
 }
 
 void LevelPlay::analyse() {
-  _unreachable = CalculateScrewOutDegrees(_screws, _setting.graph);
-  _boxes.update(BuildColorHoleCountDict(), _screws);
+  _unreachable = CalculateScrewOutDegrees(_state.screws, _setting.graph);
+  _boxes.update(BuildColorHoleCountDict(), _state.screws);
 }
 
 void LevelPlay::analyseAfter(const ScrewPreferenceVo& screw, bool boxIsFull) {
   if (boxIsFull || CalculateOutDegreePerScrew) return analyse();
-  _boxes.update(screw.color, BuildColorHoleCountDict(), _screws);
+  _boxes.update(screw.color, BuildColorHoleCountDict(), _state.screws);
 }
 
 bool LevelPlay::needsBox() const {
@@ -120,7 +128,7 @@ ScrewColor LevelPlay::NextBoxColor(ScrewColor lastColor, bool isMatchHoleColor) 
     fixed->erase(fixed->begin());
     return next;
   }
-  _boxes.update(BuildColorHoleCountDict(), _screws);
+  _boxes.update(BuildColorHoleCountDict(), _state.screws);
   if (isMatchHoleColor) {
     const std::vector<ScrewColor> waiting = GetColorSortedList();
     for (const BoxPreferenceVo& box : _boxes.boxPreferenceVoList) {  // the easiest first
@@ -141,7 +149,7 @@ std::vector<ScrewColor> LevelPlay::GetColorSortedList() const {
   std::vector<std::pair<ScrewColor, int>> counts;
   for (int screw : _state.holes) {
     if (screw < 0) continue;
-    ScrewColor color = _screws[size_t(screw)]->color;
+    ScrewColor color = screwOf(screw).color;
     auto known = std::ranges::find(counts, color, &std::pair<ScrewColor, int>::first);
     known == counts.end() ? void(counts.push_back({color, 1})) : void(++known->second);
   }
@@ -196,13 +204,13 @@ std::vector<BoxSlot> LevelPlay::row() const {
 // --- moves ---
 
 bool LevelPlay::mayTake(int id) const {
-  return size_t(id) < _screws.size() && !_won && !_lost && !isTrayFull() &&
-         _screws[size_t(id)]->status == eScrewStatus::Free;
+  return size_t(id) < _state.screws.size() && !_won && !_lost && !isTrayFull() &&
+         screwOf(id).status == eScrewStatus::Free;
 }
 
 bool LevelPlay::take(int id) {
   if (!mayTake(id)) return false;
-  ScrewPreferenceVo& screw = *_screws[size_t(id)];
+  ScrewPreferenceVo& screw = screwOf(id);
   if (int slot = slotForTap(row(), screw.color); slot >= 0) {
     sendToBox(id, slot);
     return true;
@@ -280,20 +288,20 @@ void LevelPlay::leave(int id) {
                 [&](const LevelState::UnderWay& next) { return next.what == next.ScrewLands && next.which == id; });
   std::ranges::replace(_state.holes, id, -1);
   std::erase(_state.cache, id);
-  if (_screws[size_t(id)]->status != eScrewStatus::Free) return;
+  if (screwOf(id).status != eScrewStatus::Free) return;
   _setting.graph.removeScrew(id);
   _state.collect += int(std::erase(_state.key, id));
 }
 
 void LevelPlay::sendToBox(int id, int slot) {
-  ScrewPreferenceVo& screw = *_screws[size_t(id)];
+  ScrewPreferenceVo& screw = screwOf(id);
   leave(id);
   std::vector<int>& inBox = _state.boxes[size_t(slot)].boxScrews;
   inBox.push_back(id);
   screw.setStatus(eScrewStatus::Box);
   const bool isFull = inBox.size() == ScrewsInBox;
   if (isFull) {
-    for (int taken : inBox) _screws[size_t(taken)]->setStatus(eScrewStatus::Used);
+    for (int taken : inBox) screwOf(taken).setStatus(eScrewStatus::Used);
   }
   start({.what = LevelState::UnderWay::ScrewLands, .which = id, .seconds = LevelTimes::Flight});
   analyseAfter(screw, isFull);
@@ -301,7 +309,7 @@ void LevelPlay::sendToBox(int id, int slot) {
 }
 
 void LevelPlay::sendToCache(int id, double delay) {
-  ScrewPreferenceVo& screw = *_screws[size_t(id)];
+  ScrewPreferenceVo& screw = screwOf(id);
   leave(id);
   _state.cache.push_back(id);
   screw.setStatus(eScrewStatus::Cache);
@@ -316,7 +324,7 @@ void LevelPlay::sendWaiting() {
   std::vector<int> waiting = _state.holes;
   waiting.insert(waiting.end(), _state.cache.rbegin(), _state.cache.rend());
   for (int id : waiting) {
-    int slot = id < 0 ? -1 : slotForWaiting(row(), _screws[size_t(id)]->color);
+    int slot = id < 0 ? -1 : slotForWaiting(row(), screwOf(id).color);
     if (slot >= 0) sendToBox(id, slot);
   }
 }
@@ -357,7 +365,7 @@ void LevelPlay::strike(int piece) {
   if (size_t(piece) >= graph().countPieces()) return;
   tell({.what = Happening::PieceBreaks, .piece = piece});
   for (int id : std::vector(graph().holders(piece))) {
-    int slot = slotForWaiting(row(), _screws[size_t(id)]->color);
+    int slot = slotForWaiting(row(), screwOf(id).color);
     slot >= 0 ? sendToBox(id, slot) : sendToCache(id, 0);
   }
 }
@@ -432,7 +440,7 @@ void LevelPlay::finish(const LevelState::UnderWay& done) {
 
 /// A level ends when nothing moves any more that could still turn it.
 void LevelPlay::checkEnd() {
-  if (isMoving() || _screws.empty()) return;
+  if (isMoving() || _state.screws.empty()) return;
   if (_moved == countScrews()) return win();
   if (isTrayFull()) lose();
 }

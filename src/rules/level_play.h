@@ -47,14 +47,15 @@ class LevelPlay {
   static inline WorldValue<bool> CalculateOutDegreePerScrew{true};
 
   explicit LevelPlay(LevelSetting setting = {});
-  LevelPlay(LevelPlay&&) = default;
-  LevelPlay& operator=(LevelPlay&&) = default;
 
   // --- the beginning: one of these ---
   void begin();
   void beginWith(const std::vector<ScrewColor>& screwColors, const std::vector<ScrewColor>& boxColors);
   /// Goes on from a state that fits; everything that was under way is over.
   void goOnFrom(LevelState state);
+
+  /// After `begin`: what was gathered and bought in this level while its toy was another one.
+  void takeOver(const LevelState& earlier);
 
   // --- moves; false when they are not allowed now ---
   bool mayTake(int screw) const;
@@ -112,6 +113,8 @@ class LevelPlay {
   ColorHoles BuildColorHoleCountDict() const;
   void analyse();
   void analyseAfter(const ScrewPreferenceVo& screw, bool boxIsFull);
+  ScrewPreferenceVo& screwOf(int id) { return _state.screws[size_t(id)]; }
+  const ScrewPreferenceVo& screwOf(int id) const { return _state.screws[size_t(id)]; }
   int countFlying(const std::vector<int>& screws) const;
 
   void leave(int screw);
@@ -129,7 +132,6 @@ class LevelPlay {
 
   LevelSetting _setting;
   LevelState _state;
-  std::vector<ScrewPreferenceVo*> _screws;
   BoxPreferences _boxes;
   std::vector<int> _unreachable;
   std::vector<Happening> _happened;

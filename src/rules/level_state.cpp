@@ -143,6 +143,26 @@ int LevelState::countMoved() const {
 
 // --- does it fit ---
 
+bool LevelState::isOf(const LevelGraph& toy) const {
+  if (screws.size() != toy.countScrews()) return false;
+  LevelGraph left = toy;
+  for (const ScrewPreferenceVo& screw : screws) {
+    if (screw.status != eScrewStatus::Free) left.removeScrew(screw.id);
+  }
+  std::vector<char> isBroken(screws.size());  // the hammer frees what was barred
+  for (int piece = 0; piece < int(toy.countPieces()); ++piece) {
+    for (int screw : toy.holders(piece)) isBroken[size_t(screw)] |= left.holders(piece).empty();
+  }
+  auto bars = [&](int piece) {
+    const bool swings = left.holders(piece).size() == 1 && toy.holders(piece).size() > 1;
+    return !swings;
+  };
+  return std::ranges::all_of(screws, [&](const ScrewPreferenceVo& screw) {
+    return screw.status == eScrewStatus::Free || isBroken[size_t(screw.id)] ||
+           std::ranges::none_of(left.GetPartsBlockScrew(screw.id), bars);
+  });
+}
+
 namespace {
 
 using Fault = LevelState::Fault;

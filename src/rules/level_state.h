@@ -87,6 +87,8 @@ struct LevelState {
   /// None when the text is no written level.
   static std::optional<LevelState> read(const std::string& text);
   std::string write() const { return writeRecord(*this); }
+  /// Whether it is a state of that toy: as many screws, and each that has left could have done so.
+  bool isOf(const LevelGraph& toy) const;
   /// What is wrong with it for a model of so many screws.
   std::optional<Fault> check(int screwCount, const LevelBoard& board) const;
 

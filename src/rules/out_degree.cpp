@@ -169,7 +169,7 @@ struct Way {
 /// One pass. Screws and pieces that are being worked out are marked, so that a ring of them is seen.
 class Pass {
  public:
-  Pass(std::vector<ScrewPreferenceVo*>& screws, const LevelGraph& graph)
+  Pass(std::vector<ScrewPreferenceVo>& screws, const LevelGraph& graph)
       : _screws(screws),
         _graph(graph),
         _screwWays(graph.countScrews()),
@@ -181,12 +181,12 @@ class Pass {
     if (_marks.screws[size_t(screw)]) return {10000, {}};
     _marks.screws[size_t(screw)] = true;
     Way way;
-    if (_screws[size_t(screw)]->status == eScrewStatus::Free) way = wayOf(screw);
+    if (_screws[size_t(screw)].status == eScrewStatus::Free) way = wayOf(screw);
     _marks.screws[size_t(screw)] = false;
     if (way.count >= ScrewPreferenceVo::Unresolved) return way;
     way.count = int(way.path.size());
-    _screws[size_t(screw)]->OutPathScrews = way.path;
-    _screws[size_t(screw)]->OutDegree = way.count;
+    _screws[size_t(screw)].OutPathScrews = way.path;
+    _screws[size_t(screw)].OutDegree = way.count;
     _screwWays[size_t(screw)] = way;
     return way;
   }
@@ -249,7 +249,7 @@ class Pass {
     return sum;
   }
 
-  std::vector<ScrewPreferenceVo*>& _screws;
+  std::vector<ScrewPreferenceVo>& _screws;
   const LevelGraph& _graph;
   std::vector<std::optional<Way>> _screwWays, _pieceWays;
   Marks _marks;
@@ -257,18 +257,18 @@ class Pass {
 
 }  // namespace
 
-std::vector<int> CalculateScrewOutDegrees(std::vector<ScrewPreferenceVo*>& screws, const LevelGraph& graph) {
+std::vector<int> CalculateScrewOutDegrees(std::vector<ScrewPreferenceVo>& screws, const LevelGraph& graph) {
   Pass pass(screws, graph);
   std::vector<int> failed;
-  for (ScrewPreferenceVo* screw : screws) {
-    if (screw && screw->status == eScrewStatus::Free) pass.CalculateOutDegree(screw->id);
+  for (const ScrewPreferenceVo& screw : screws) {
+    if (screw.status == eScrewStatus::Free) pass.CalculateOutDegree(screw.id);
   }
-  for (ScrewPreferenceVo* screw : screws) {
-    if (!screw || screw->status != eScrewStatus::Free) continue;
-    if (screw->OutDegree >= 1 && screw->OutDegree < ScrewPreferenceVo::Unresolved) continue;
-    screw->OutDegree = ScrewPreferenceVo::Unresolved;
-    screw->OutPathScrews.clear();
-    failed.push_back(screw->id);
+  for (ScrewPreferenceVo& screw : screws) {
+    if (screw.status != eScrewStatus::Free) continue;
+    if (screw.OutDegree >= 1 && screw.OutDegree < ScrewPreferenceVo::Unresolved) continue;
+    screw.OutDegree = ScrewPreferenceVo::Unresolved;
+    screw.OutPathScrews.clear();
+    failed.push_back(screw.id);
   }
   return failed;
 }

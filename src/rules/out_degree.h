@@ -79,7 +79,7 @@ class LevelGraph {
 
 /// A full pass over a level's screws: fills `OutDegree` and `OutPathScrews` of all that are free. Answers the ids of
 /// those that can't be worked out, because they and their pieces hold each other.
-std::vector<int> CalculateScrewOutDegrees(std::vector<ScrewPreferenceVo*>& screws, const LevelGraph& graph);
+std::vector<int> CalculateScrewOutDegrees(std::vector<ScrewPreferenceVo>& screws, const LevelGraph& graph);
 
 /// `n` directions spread around the y axis, `yAngle` degrees away from it.
 std::vector<glm::vec3> GetUniform3DVectors(int n, float yAngle);

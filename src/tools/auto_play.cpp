@@ -157,6 +157,7 @@ Routine AutoPlay::revive() {
 const BoxPreferenceVo* AutoPlay::findBestBoxColorInStage() const {
   auto game = ScrewGame::Instance();
   const BoxPreferences& boxes = game->play().preferences();
+  const auto& vos = game->play().state().screws;
   const BoxPreferenceVo* best = nullptr;
   int bestDegree = INT_MAX;
   for (const auto& slot : game->screwBoxes) {
@@ -167,10 +168,11 @@ const BoxPreferenceVo* AutoPlay::findBestBoxColorInStage() const {
       if (!record && found != list->end()) record = &*found;
     }
     if (!record) continue;
-    auto free = std::ranges::find(record->openScrewList, eScrewStatus::Free, &ScrewPreferenceVo::status);
-    if (free == record->openScrewList.end() || (*free)->OutDegree >= bestDegree) continue;
+    auto free =
+        std::ranges::find(record->openScrewList, eScrewStatus::Free, [&](int id) { return vos[size_t(id)].status; });
+    if (free == record->openScrewList.end() || vos[size_t(*free)].OutDegree >= bestDegree) continue;
     best = record;
-    bestDegree = (*free)->OutDegree;
+    bestDegree = vos[size_t(*free)].OutDegree;
   }
   return best;
 }
@@ -182,18 +184,19 @@ void AutoPlay::choose() {
     return stop();
   }
   _tryTimes = 0;
+  const auto& vos = ScrewGame::Instance()->play().state().screws;
   const ScrewPreferenceVo* candidate = nullptr;
-  for (const ScrewPreferenceVo* screw : box->openScrewList) {
-    if (screw->status != eScrewStatus::Free) continue;
-    if (screw->OutDegree == 1) return doScrewOut(screw->id);
-    if (!candidate) candidate = screw;
+  for (int id : box->openScrewList) {
+    const ScrewPreferenceVo& screw = vos[size_t(id)];
+    if (screw.status != eScrewStatus::Free) continue;
+    if (screw.OutDegree == 1) return doScrewOut(id);
+    if (!candidate) candidate = &screw;
   }
   if (!candidate) {
     Logging::LogError("<AutoPlay> 有盒子BoxVo但其OpenScrewList不存在任何状态为Free的钉子");
     return stop();
   }
   // Not reachable yet: the first screw on its way out.
-  const auto& vos = ScrewGame::Instance()->play().state().screws;
   for (int id : candidate->OutPathScrews) {
     if (id != candidate->id && vos[size_t(id)].status == eScrewStatus::Free && vos[size_t(id)].OutDegree == 1)
       return doScrewOut(id);

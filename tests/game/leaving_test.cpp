@@ -44,6 +44,43 @@ TEST_F(Leaving, AtEachStepALevelComesBackAsItWasAndCanBeWon) {
   EXPECT_GT(times, 5);
 }
 
+/// An update has brought another toy for the level that a player is in.
+TEST_F(Leaving, ALevelWhoseToyHasChangedBeginsAfreshAndKeepsWhatWasGathered) {
+  playLevel(12);
+  ProfileManager::Instance().setHammerCount(1);
+  Ref<PartInterface> piece = world().all<PartInterface>().front();
+  hud().useBoosterType = ItemType::Hammer;
+  piece->ShowBreakPartAnim();
+  ASSERT_TRUE(game().unlockOneBox());
+  game().AddOneHole(false);
+  ASSERT_TRUE(until([] { return inLevel() && !game().play().isMoving(); }));
+  while (game().play().state().collect == 0) {
+    Ref<Screw> next;
+    ASSERT_TRUE(until([&] { return bool(next = nextScrew()); }));
+    next->OnClickScrew();
+  }
+  const LevelState before = whenAllIsStill();
+  const int energy = ProfileManager::Instance().getEnergy();
+  ASSERT_EQ(ProfileManager::Instance().getHammerCount(), 0);
+  quitNow();
+  std::string save = LocalStorage::GetString(SaveManager::SaveKey);
+  save.replace(save.find(before.prefab), before.prefab.size(), "Former");
+  LocalStorage::SetString(SaveManager::SaveKey, save);
+  for (int times = 0; times < 2; ++times) {  // once, however often the player comes back
+    start();
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    const LevelState& now = game().play().state();
+    EXPECT_TRUE(std::ranges::all_of(now.screws, [](auto& screw) { return screw.status == eScrewStatus::Free; }));
+    EXPECT_EQ(now.collect, before.collect);
+    EXPECT_EQ(now.key.size() + size_t(now.collect), before.key.size() + size_t(before.collect));
+    EXPECT_EQ(now.holes.size(), before.holes.size());
+    EXPECT_TRUE(now.boxes[2].isUnlocked);
+    EXPECT_EQ(ProfileManager::Instance().getHammerCount(), 1);
+    EXPECT_EQ(ProfileManager::Instance().getEnergy(), energy);
+    quitNow();
+  }
+}
+
 TEST_F(Leaving, ADamagedSaveNeverEndsInADeadScreen) {
   playLevel(12);
   for (int i = 0; i < 5; ++i) {

@@ -75,6 +75,19 @@ TEST_F(LevelRules, AFullBoxLeavesAndTheNextOneTakesWhatWaits) {
 }
 
 /// With a full tray all depends on what still moves.
+TEST_F(LevelRules, ACopyMadeInMidMoveIsALevelOfItsOwn) {
+  LevelPlay level = play();
+  for (int screw : {0, 1, 2}) level.take(screw);
+  const LevelPlay before = level;
+  LevelPlay other = level;
+  for (int screw : {3, 4, 5}) other.take(screw);
+  other.settle();
+  EXPECT_EQ(other.countMoved(), 6);
+  EXPECT_EQ(level.state().write(), before.state().write());
+  level.settle();
+  EXPECT_EQ(level.countMoved(), 3);
+}
+
 TEST_F(LevelRules, ALevelIsNotLostWhileABoxIsStillToComeOrToGo) {
   LevelPlay level = play({Red, Blue, Green});
   for (int screw : {0, 1, 6, 7, 8}) level.take(screw);
@@ -288,6 +301,7 @@ class EveryLevel : public TestWorld {
     EXPECT_TRUE(record);
     auto fault = record->check(play.countScrews(), level.board);
     EXPECT_FALSE(fault) << fault->log;
+    EXPECT_TRUE(record->isOf(level.graph)) << level.row.prefabName;
     LevelPlay again(level);
     again.goOnFrom(std::move(*record));
     return again;

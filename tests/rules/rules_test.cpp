@@ -10,13 +10,10 @@ namespace {
 
 class Rules : public TestWorld {};
 
-std::vector<ScrewPreferenceVo*> pointersTo(std::vector<ScrewPreferenceVo>& records) {
-  std::vector<ScrewPreferenceVo*> all;
-  for (ScrewPreferenceVo& record : records) {
-    record.id = int(all.size());
-    all.push_back(&record);
-  }
-  return all;
+std::vector<ScrewPreferenceVo> recordsOf(size_t count) {
+  std::vector<ScrewPreferenceVo> records(count);
+  for (size_t i = 0; i < count; ++i) records[i].id = int(i);
+  return records;
 }
 
 /// A screw that stands upright on a flat place.
@@ -30,10 +27,9 @@ ScrewPlace screwAt(glm::vec3 place, std::vector<int> pieces) {
 Solid plate(glm::vec3 centre, float width) { return Solid::box(centre, {width, 0.1f, width}); }
 
 std::vector<int> degreesOf(const LevelGraph& graph, std::vector<int> gone = {}) {
-  std::vector<ScrewPreferenceVo> records(graph.countScrews());
-  auto all = pointersTo(records);
+  std::vector<ScrewPreferenceVo> records = recordsOf(graph.countScrews());
   for (int screw : gone) records[size_t(screw)].setStatus(eScrewStatus::Box);
-  CalculateScrewOutDegrees(all, graph);
+  CalculateScrewOutDegrees(records, graph);
   std::vector<int> degrees;
   for (const ScrewPreferenceVo& record : records) degrees.push_back(record.OutDegree);
   return degrees;
@@ -100,8 +96,7 @@ TEST_F(Rules, WhatHidesAScrewStillCountsOnceItsBlockerHasGone) {
 
 TEST_F(Rules, ABoxIsAsHardAsTheScrewsThatMustBeParkedForIt) {
   // Red: one waits in a hole, one can leave, one lies under a yellow and a green one.
-  std::vector<ScrewPreferenceVo> records(5);
-  auto all = pointersTo(records);
+  std::vector<ScrewPreferenceVo> records = recordsOf(5);
   const ScrewColor colors[] = {Red, Red, Red, Yellow, Green};
   for (size_t i = 0; i < records.size(); ++i) {
     records[i].color = colors[i];
@@ -123,8 +118,8 @@ TEST_F(Rules, ABoxIsAsHardAsTheScrewsThatMustBeParkedForIt) {
   };
   for (const auto& c : cases) {
     BoxPreferences boxes;
-    boxes.create(all);
-    boxes.update(c.holes, all);
+    boxes.create(records);
+    boxes.update(c.holes, records);
     const BoxPreferenceVo* red = boxes.find(Red);
     ASSERT_TRUE(red) << c.what;
     EXPECT_EQ(red->DifficultyValue, c.difficulty) << c.what;
@@ -132,8 +127,8 @@ TEST_F(Rules, ABoxIsAsHardAsTheScrewsThatMustBeParkedForIt) {
     EXPECT_TRUE(red->HasOuterScrew());
   }
   BoxPreferences boxes;
-  boxes.create(all);
-  boxes.update({{Red, 3}}, all);
+  boxes.create(records);
+  boxes.update({{Red, 3}}, records);
   EXPECT_FALSE(boxes.find(Red)) << "its open box has room for all that are left";
 }
 
@@ -158,11 +153,9 @@ TEST_F(Rules, ALevelHasItsColoursInThreesAndNoneThatLookAlike) {
 }
 
 TEST_F(Rules, TheNextBoxIsAsHardAsTheTableSays) {
-  std::vector<ScrewPreferenceVo> screws(1);
-  screws[0].OutDegree = 1;
   BoxPreferences boxes;
   for (auto [color, difficulty] : {std::pair(Red, -1), {Blue, 0}, {Green, 0}, {Yellow, 4}})
-    boxes.boxPreferenceVoList.push_back({color, difficulty, 3, {&screws[0]}, {}});
+    boxes.boxPreferenceVoList.push_back({color, difficulty, 3, {0}, {}, true});
   TableLevelItem level;
   level.force_outer_screw_progress = 100;
   auto draw = [&](std::pair<int, int> range, std::vector<ScrewColor> busy, ScrewColor last) {
@@ -181,7 +174,7 @@ TEST_F(Rules, TheNextBoxIsAsHardAsTheTableSays) {
   EXPECT_EQ(draw({2, 3}, {}, None), (Colours{Blue, Green})) << "nothing fits: the nearest below";
   EXPECT_EQ(draw({0, 0}, {Red, Blue, Green, Yellow}, None), Colours{Red}) << "all are busy: the easiest";
 
-  screws[0].OutDegree = 2;
+  for (BoxPreferenceVo& box : boxes.boxPreferenceVoList) box.isInReach = false;
   level.force_outer_screw_progress = 0;
   EXPECT_EQ(draw({4, 4}, {}, None), Colours{Red}) << "early boxes need a screw that can be taken";
   boxes.boxPreferenceVoList.clear();
