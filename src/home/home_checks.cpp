@@ -18,7 +18,7 @@
 #include "home/pinball_checks.h"
 #include "home/streak_checks.h"
 #include "profile/profile_manager.h"
-#include "ui/core/ui_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/guide/ui_guider.h"
 
 namespace {
@@ -34,7 +34,19 @@ void checkActivityExpired(Next next) {
 
 // --- the hunt for keys ---
 
-void checkCollectInfo(Next next) { home().collectInfoController->collectTarget(std::move(next)); }
+/// First the way hops on to the next level, which the keys would hide.
+Routine showKeys(Next next) {
+  auto lock = std::make_unique<TouchLock>();
+  co_await until([] { return !home().isWayMoving(); });
+  lock = nullptr;
+  home().collectInfoController->collectTarget(std::move(next));
+}
+
+void checkCollectInfo(Next next) {
+  const CollectActivity* hunt = CollectActivity::getActivity();
+  if (!hunt || hunt->getUnshownKeys() == 0) return home().collectInfoController->collectTarget(std::move(next));
+  run(&home(), showKeys(std::move(next)));
+}
 
 /// The hunt introduces itself once.
 void checkCollectActivityUnlock(Next next) {
@@ -83,7 +95,9 @@ void checkBattlePassFinishAtLogin(Next next) {
 /// Points at the icon of the first pass that a player has, and leads on into it.
 Routine showThePass(Ref<Object> icon, Next next) {
   UIGuider::Instance().inGuide = true;
+  auto lock = std::make_unique<TouchLock>();
   co_await seconds(0.5);
+  lock = nullptr;
   co_await teachPass(icon, {"", 0, {0, 0}, {0, -1.5f}, {0, -40}});
   BattlePassActivity* pass = BattlePassActivity::getBattlePassActivity();
   pass ? pass->openActivityMain(std::move(next), "auto") : next();

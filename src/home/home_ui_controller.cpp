@@ -139,6 +139,13 @@ void HomeUIController::refreshLevel() {
   if (way && before > 0 && level > before) way->play("hop");
 }
 
+bool HomeUIController::isWayMoving() const {
+  const Object* strip = object().findDeep("LevelScrollView");
+  const Object* cells = strip ? strip->find("Viewport/Content") : nullptr;
+  const auto* way = cells ? cells->get<Animator>() : nullptr;
+  return way && way->isPlaying() && way->current() == "hop";
+}
+
 void HomeUIController::refreshEnergy() {
   ProfileManager& profile = ProfileManager::Instance();
   if (!profile.isInUnlimitedEnergy()) profile.recoverEnergy();

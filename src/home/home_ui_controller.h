@@ -69,6 +69,7 @@ class HomeUIController : public Component {
   int BottomIndex() const { return _bottomIndex; }
 
   bool isWorldCupOfferShown() const;
+  bool isWayMoving() const;  ///< the next level comes to the front
   int getActivityLeftNodeCount() const { return countShown(*activityLeftNode); }
   int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
 

@@ -24,6 +24,7 @@
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screens/game_ui_scroll_bar.h"
@@ -34,6 +35,7 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_level.h"
 #include "puzzle/settle_level.h"
+#include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/tips.h"
@@ -322,6 +324,8 @@ void ScrewGame::showLoss(float deltaTime) {
         if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
       })
       .call([this] {
+        // Nothing is sold for a level that has just been lost.
+        if (auto supplies = UIManager::Instance()->FindUI<BoosterSuppleController>()) supplies->onClose();
         ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
         if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
       });
@@ -335,6 +339,7 @@ void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
     showBroom({});
   }
   showHappened();
+  AudioManager::Instance().playSound(AudioNames::LevelRevive);
   if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->object().setActive(true);
   tell(QuestTaskDone(WEEKLY_QUEST_REVIVE, 1));
   ActivityManager::Instance().addReviveTimes();

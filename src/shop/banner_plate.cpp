@@ -3,6 +3,7 @@
 #include "ads/ad_manager.h"
 #include "engine/canvas/button.h"
 #include "shop/offers.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/ui_manager.h"
 
 void BannerPlate::refresh() {
@@ -26,5 +27,8 @@ void BannerPlate::create() {
 
 void BannerPlate::onClickRemoveAds() {
   AdManager::Instance().hideBanner();  // it makes way for the offer
-  RemoveAdsController::createAndPopup([] { AdManager::Instance().showBanner(); });
+  RemoveAdsController::createAndPopup([] {
+    const bool isAtHome = homeLandings.coins && homeLandings.coins->isActiveInTree();  // the player was on the way
+    if (!isAtHome) AdManager::Instance().showBanner();
+  });
 }

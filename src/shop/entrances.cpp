@@ -242,9 +242,10 @@ bool DailyWheelEntrance::isShown() { return level() > config().lucky_wheel_unloc
 void DailyWheelEntrance::draw() {
   const ProfileManager& profile = ProfileManager::Instance();
   int won = profile.getDailyWheelFreeLevel(), needed = profile.getDailyWheelTarget();
-  countLabel->setText(format("{0}/{1}", won, needed));
+  const bool isFree = won >= needed;
+  countLabel->setText(isFree ? LocaleManager::L("common_free") : format("{0}/{1}", won, needed));
   progressImage->setFill(float(won) / float(needed));
-  adNode->setActive(won < needed && profile.getDailyWheelAdTimes() < DailyWheelController::dailyAdMax);
+  adNode->setActive(isFree || profile.getDailyWheelAdTimes() < DailyWheelController::dailyAdMax);
 }
 
 void DailyWheelEntrance::showActivityAnim(std::function<void()> callback) {

@@ -191,8 +191,9 @@ TEST_F(MergeTest, NoStepIsLostAndNothingWonIsForgotten) {
   MergeActivity& event = begin(10004);
   event.keepWonPieces({102, 202});  // and the game dies before the home screen could show them
   MergeActivity& again = start();
-  EXPECT_EQ(again.takeWonPieces(), (std::vector{102, 202}));
-  EXPECT_TRUE(start().takeWonPieces().empty());
+  const auto lies = [&](int piece) { return std::ranges::count(again.model->packageList, piece, &idOf); };
+  EXPECT_EQ(lies(102) * 10 + lies(202), 11) << "they lie in the bag, once";
+  EXPECT_TRUE(again.takeWonPieces().empty());
 
   // A board of another size than its stage can't be played: it begins anew.
   MergeActivity& damaged = start();

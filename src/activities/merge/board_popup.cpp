@@ -47,6 +47,7 @@ void MergeMainPopupController::Open() {
   UIPopupBase::Open();
   _act = MergeActivity::getActivity();
   if (!_act) return delayClose();  // its time ended just now
+  _act->takeWonPieces();           // the icon has not shown them yet
   coinController = CoinController::CreateCoinController(object());
   coinController->showEnergyRoot(false);
   coinController->hide();

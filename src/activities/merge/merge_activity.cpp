@@ -45,6 +45,7 @@ void MergeActivity::onInit(const Json& activityConfig) {
   }
   _activityRootPath = _activityName;
   takeModel();
+  takeWonPieces();  // the game has ended before the home screen could show them
   for (const MergeActivityChartData& page : config().chartCfg)
     _chartItemIds.insert(page.items.begin(), page.items.end());
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);

@@ -68,21 +68,25 @@ void BattlePassEntranceController::showChange(const ActivityParam& param) {
   if (keys == 0) return ActivityEntranceBase::showChange(param);
   keyLabel->setText(format("+{0}", keys));
   if (auto* animator = object().get<Animator>()) animator->trigger("keyanim");
-  leapInto(&object(), keyGroup, param.delay, [self = Ref(this), done = param.onAnimFinish] {
-    double time = 0;
-    if (self && self->pass()) {
-      const bool stageDone = self->pass()->getCurStage() > self->_stage;
-      const float before = self->_progress;
-      self->refreshProgress();
-      const float now = self->progressImage->fill();
-      time = stageDone ? 1 - before : std::max(self->_progress - before, 0.0f);
-      self->progressImage->setFill(before * 0.95f + 0.05f);
-      fill(self->progressImage, stageDone ? 0.95f : now, time);
-      if (stageDone) self->showOpen(true), self->refreshBattlePassRedDot();
-      self->pass()->clearChangedValue();
-    }
-    if (done) after(time, done);
-  });
+  leapInto(
+      &object(), keyGroup, param.delay,
+      [self = Ref(this), done = param.onAnimFinish] {
+        AudioManager::Instance().playEffectSound(AudioNames::PASS_KEY_COLLECT);
+        double time = 0;
+        if (self && self->pass()) {
+          const bool stageDone = self->pass()->getCurStage() > self->_stage;
+          const float before = self->_progress;
+          self->refreshProgress();
+          const float now = self->progressImage->fill();
+          time = stageDone ? 1 - before : std::max(self->_progress - before, 0.0f);
+          self->progressImage->setFill(before * 0.95f + 0.05f);
+          fill(self->progressImage, stageDone ? 0.95f : now, time);
+          if (stageDone) self->showOpen(true), self->refreshBattlePassRedDot();
+          self->pass()->clearChangedValue();
+        }
+        if (done) after(time, done);
+      },
+      AudioNames::PASS_KEY_APPEAR);
 }
 
 // --- at the foot of a popup ---

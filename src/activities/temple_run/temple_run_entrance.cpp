@@ -68,7 +68,7 @@ Routine TempleRunEntranceController::showGain(int points, std::function<void()> 
   if (hasJoined) co_await showPresent();
   if (now != before) co_await showBet(before, now);
   lock = nullptr;
-  if (hasJoined && rush()) {
+  if (hasJoined && rush() && object().isActiveInTree()) {
     rush()->openActivityMain(std::move(ended), "auto");
   } else if (ended) {
     ended();

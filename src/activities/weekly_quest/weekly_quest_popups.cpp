@@ -237,6 +237,9 @@ void WeeklyQuestEntranceController::refresh() {
 
 // --- what a tap on it opens ---
 
-void WeeklyQuestActivity::openActivityMain(Callback closed, const std::string&) {
+/// When it introduces itself, its rules follow.
+void WeeklyQuestActivity::openActivityMain(Callback closed, const std::string& openType) {
   WeeklyQuestController::CreateAndPopup(*this, std::move(closed));
+  auto popup = UIManager::Instance()->FindUI<WeeklyQuestController>(true);
+  if (popup && openType == "auto") after(popup, 0.8, [popup] { popup->OnInfo(); });
 }

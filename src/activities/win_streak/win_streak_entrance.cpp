@@ -4,6 +4,7 @@
 #include "activities/win_streak/win_streak_main_popup.h"
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
+#include "ui/core/touch_lock.h"
 
 void WinStreakEntrance::init(ActivityBase* activity) {
   const bool isNew = activity && act.get() != activity;
@@ -53,7 +54,9 @@ void WinStreakEntrance::showChange(const ActivityParam& param) {
   }
   model.isPlayEntranceAnim = false;
   if (!streak->isPlayFallAnimAvailable()) return goOnSoon();
-  after(0.5, [finished = param.onAnimFinish] { WinStreakMainPopupController::createAndPopup(false, finished, {}); });
+  after(this, 0.5, [this, finished = param.onAnimFinish, lock = std::make_shared<TouchLock>()] {
+    if (object().isActiveInTree()) WinStreakMainPopupController::createAndPopup(false, finished, {});
+  });
 }
 
 /// Tier by tier: a full bar lets the icon hop, and counts one box more.

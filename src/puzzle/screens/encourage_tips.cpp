@@ -8,6 +8,7 @@
 #include "profile/profile_manager.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/screens/encourage_content.h"
+#include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_game.h"
 #include "ui/core/audio_manager.h"
@@ -29,6 +30,7 @@ void EncourageTipsController::setComboNum(int combo) {
 }
 
 void EncourageTipsController::reset() {
+  _greeting.stop();
   _isCombo = false;
   _comboNum = _curGreatProcess = totalNum = 0;
 }
@@ -41,7 +43,14 @@ void EncourageTipsController::onLevelEnd() {
 void EncourageTipsController::onEnterGame() {
   reset();
   int level = ProfileManager::Instance().getCurLevel();
-  after(this, TableManager::GetLevelInfoItem(level).difficult != 0 ? 1.5 : 0.2, [this] { showStartTips(); }).unscaled();
+  _greeting = run(this, greet(TableManager::GetLevelInfoItem(level).difficult != 0 ? 1.5 : 0.2));
+}
+
+/// Once the player sees the level, and nothing lies over it.
+Routine EncourageTipsController::greet(double delay) {
+  co_await seconds(delay);
+  co_await until([] { return UIManager::Instance()->getPopupCount() == 0; });
+  if (object().isActiveInTree()) showStartTips();
 }
 
 void EncourageTipsController::showStartTips() {
@@ -100,9 +109,10 @@ void EncourageOneTips::Open() {
   EventManager::Instance().AddListener(EventKeys::EnterHomeUI, this, &EncourageOneTips::onEnterHome);
   for (const Ref<Object>& node : {node_type1, node_type2, node_type3, node_start}) node->setActive(false);
   if (!_content.empty()) {
-    // Over the tray, which is empty then: nobody waits to see the toy.
+    constexpr float AboveBoosters = 136;  // there it covers neither holes nor boxes
     node_start->setActive(true);
-    node_start->setLocalPosition({0, trayHeight(), 0});
+    const glm::vec3 boosters = GameUIController::Instance()->boosterRoot->position();
+    node_start->setLocalPosition({0, object().parent()->toLocal(boosters).y + AboveBoosters, 0});
     text_content->setText(_content);
   } else if (_num > 0) {
     showStamp();
@@ -156,4 +166,5 @@ void HardDisplay::onEnterGame() {
   hardNode->setActive(difficult == 1);
   superHardNode->setActive(difficult > 1);
   object().setActive(difficult != 0);
+  if (difficult != 0) AudioManager::Instance().playSound(AudioNames::HardLevel);
 }

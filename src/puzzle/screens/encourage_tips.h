@@ -5,6 +5,7 @@
 #include "engine/canvas/image.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
+#include "engine/time/routine.h"
 #include "foundation/event_params.h"
 #include "ui/core/tips_base.h"
 
@@ -36,6 +37,7 @@ class EncourageTipsController : public Component {
   void onEnterGame();
   void onLevelEnd();
   void onOneScrewChanged(const ScrewStatusChangedEventParam& change);
+  Routine greet(double delay);
   void showStartTips();
   void reset();
   void stamp();
@@ -43,6 +45,7 @@ class EncourageTipsController : public Component {
   static constexpr int _greatThreshold = 2;
   int _comboNum = 0, _curGreatProcess = 0;
   bool _isCombo = false;
+  RoutineHandle _greeting;
 };
 
 /// Shows one encouragement: words, or a stamp for a combo.

@@ -117,7 +117,9 @@ void GiveUpWarnings::build(Scope scope) {
   if (BattlePassActivity::passCollectEnough()) {
     _passEnough = true;
     const BattlePassActivity& pass = *BattlePassActivity::getBattlePassActivity();
-    const BattlePassRewardItem& reward = pass.stages().steps[size_t(pass.getCurStage())].normalReward;
+    const PassStages::Step& step = pass.stages().steps[size_t(pass.getCurStage())];
+    const bool isGolden = pass.isPassActive() && !step.passReward.items.empty();
+    const BattlePassRewardItem& reward = isGolden ? step.passReward : step.normalReward;
     passProgressLabel->setText(format(Progress, pass.getCurCollectMax(), pass.getCurCollectMax()));
     fit(BattlePassActivity::createPassRewardItem(reward, *passRewardNode), reward.boxRef > 0);
   }

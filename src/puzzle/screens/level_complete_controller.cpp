@@ -24,6 +24,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
@@ -54,6 +55,7 @@ void LevelCompleteController::Open() {
   runMultiplierBar();
   showRaceBanner();
   showEncouragement();
+  layOut();
   AudioManager::Instance().playSound(AudioNames::LevelWin);
   showOpening();
   askForRating();
@@ -101,21 +103,34 @@ void LevelCompleteController::runMultiplierBar() {
           .loops(Forever, Repeat::BackAndForth);
 }
 
+/// The panel is as big as what it shows, and stands on the first button below it.
+void LevelCompleteController::layOut() {
+  constexpr float AboveNext = -350, AboveMore = -220, Whole = 560, Bar = 120, Words = 60, Closer = 1.35f;
+  const bool withMultiplier = _worth.won.level >= TableManager::getGameConfig().show_multi_coin;
+  const bool withWords = text_encourage->object().isActive();
+  multiNode->setActive(withMultiplier);
+  multiBtn->setActive(withMultiplier);
+  const float height = Whole - (withMultiplier ? 0 : Bar) - (withWords ? 0 : Words);
+  const float bottom = withMultiplier ? AboveMore : AboveNext;
+  panel->setHeight(height);
+  panel->setAnchoredPosition({0, bottom + height / 2});
+  glow->setAnchoredPosition({0, bottom + height + 70});
+  if (withMultiplier) return;
+  rewardNode->setLocalPosition({0, 0, 0});
+  rewardNode->setLocalScale(Closer);
+}
+
 void LevelCompleteController::showOpening() {
   auto grow = [this](const Ref<Object>& node, double at) {
+    const float size = node->localScale().x;
     node->setLocalScale(0);
-    CreateSequence().wait(at).append(scale(node, 1, 0.3));
+    CreateSequence().wait(at).append(scale(node, size, 0.3));
   };
   grow(rewardNode, 0.4);
   grow(nextNode, 0.4);
-  bool withMultiplier = _worth.won.level >= TableManager::getGameConfig().show_multi_coin;
-  multiNode->setActive(withMultiplier);
-  multiBtn->setActive(withMultiplier);
-  if (withMultiplier) {
+  if (multiNode->isActive()) {
     grow(multiNode, 0.8);
     grow(multiBtn, 0.8);
-  } else {
-    rewardNode->setLocalPosition({0, 0, 0});
   }
   after(this, 1.2, [this] { showPiggyBank(); });
 }
@@ -139,9 +154,9 @@ void LevelCompleteController::showPiggyBank() {
   CreateSequence().append(scale(_piggyBankEntrance, 1, 0.3));
 }
 
+/// Between "Next" and the ad a race has its strip. Its room is kept without one: "Next" is where the thumb expects it.
 void LevelCompleteController::showRaceBanner() {
   _activityBottom = RaceLevelBottom::createBottomView(*activityBottom, *this);
-  if (!_activityBottom || !_activityBottom->isActive()) return;
   DeviceHelper& device = *DeviceHelper::Instance();
   if (!AdManager::Instance().CanShowBanner()) return;
   float lift = AdManager::Instance().GetBannerUIHeight() + device.getSafeAreaOffset(-1).y;
@@ -155,7 +170,7 @@ void LevelCompleteController::showRaceBanner() {
   trans_root->setAnchoredPosition(trans_root->anchoredPosition() + glm::vec2(0, lift - less));
 }
 
-/// The number under the friendly words counts up.
+/// The number under the friendly words counts up to a round one.
 void LevelCompleteController::showEncouragement() {
   const auto& rows = TableManager::getEncourageContent().level_win;
   bool shown = EncourageTipsController::showsTexts() && _worth.won.level >= EncourageTipsController::openTextLevel &&
@@ -163,10 +178,8 @@ void LevelCompleteController::showEncouragement() {
   text_encourage->object().setActive(shown);
   if (!shown) return;
   const EncourageContentData& row = rows[size_t(Util::getRandomNum(0, int(rows.size())))];
-  double end = std::floor(drawEncourageNumber(row, _worth.won.level) * 100) / 100;
-  auto write = [this, &row](double value) {
-    text_encourage->setText(LocaleManager::LFormat(row.content, fmt::format("{:.2f}", value)));
-  };
+  const double end = std::floor(drawEncourageNumber(row, _worth.won.level));
+  auto write = [this, &row](double value) { text_encourage->setText(LocaleManager::LFormat(row.content, int(value))); };
   write(0);
   tweenValue(0, end, 0.7, write).owner(this).ease(linear).delay(0.3);
 }
@@ -203,29 +216,25 @@ void LevelCompleteController::onDoubleCollect() {
       "");
 }
 
+/// What comes next does not wait for the coins: they land in the same place there.
 void LevelCompleteController::flyCoins(bool thenInterstitial) {
   animFlag = true;
   killTweens(rewardNode);
   scale(rewardNode, 0, 0.2).ease(sineIn);  // what flies isn't also shown at rest
   CoinFlyEffectController::createAndPopup(
       _totalCoins, coinController->coinNode->position(), 0,
-      [self = Ref(this), thenInterstitial] {
-        EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
-        if (!self) return;
-        UIManager::Instance()->ForbidInteract(true);
-        Sequence end = sequence(self);
-        if (thenInterstitial) {
-          end.callAt(0.1, [] {
-            if (AdManager::Instance().interLocationCapInfo.Interstitial_cap_on_next_level_enabled)
-              AdManager::Instance().checkShowInterstitial([](bool) {}, "level_complete");
-          });
-        }
-        end.callAt(0.9, [self] { self->Close(); }).onEnd([] {
-          if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-        });
-      },
-      true, 1);
+      [] { EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged); }, true, 1);
   AudioManager::Instance().playSound(AudioNames::CollectCoins);
+  constexpr double CoinsAreOnTheirWay = 0.4;
+  after(this, CoinsAreOnTheirWay, [this, thenInterstitial, lock = std::make_shared<TouchLock>()] {
+    const AdManager& ads = AdManager::Instance();
+    if (!thenInterstitial || !ads.interLocationCapInfo.Interstitial_cap_on_next_level_enabled) return Close();
+    AdManager::Instance().checkShowInterstitial(
+        [self = Ref(this)](bool) {
+          if (self) self->Close();
+        },
+        "level_complete");
+  });
 }
 
 void LevelCompleteController::Close() {

@@ -15,6 +15,7 @@
 #include "puzzle/settle_level.h"
 #include "shop/store_manager.h"
 #include "shop/store_popup_controller.h"
+#include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
@@ -33,6 +34,7 @@ void ReviveController::Open() {
   events.AddListener(EventKeys::BattlePassBuyOver, this, &ReviveController::onPassBought);
   events.AddListener(EventKeys::AutoAddBoxOrRevive, this, &ReviveController::onAutoRevive);
   _isOpen = true;
+  AudioManager::Instance().playSound(AudioNames::LevelFail);
   refresh();
   StoreManager::Instance().pushLogicScene("revive");
   buttonExt->setLongClickTime(0.05f);

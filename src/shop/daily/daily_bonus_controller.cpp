@@ -9,6 +9,7 @@
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 
@@ -31,6 +32,17 @@ void DailyBonusItemController::setData(const std::vector<Item>& items, int day, 
     Object& count = reward->rewardLabel->object();
     count.setLocalPosition({count.localPosition().x, CountHeight, 0});
   }
+}
+
+void DailyBonusItemController::tick() {
+  today->setActive(false);
+  effectNode->setActive(false);
+  otherDay->setActive(true);
+  shadowSprite->setActive(true);
+  const Ref<Object> mark(shadowSprite->find("check"));
+  if (!mark) return;
+  mark->setLocalScale(2.2f);
+  scale(mark, 1, 0.25).ease(quadIn);
 }
 
 // --- the house with seven windows ---
@@ -83,6 +95,15 @@ void DailyBonusController::onClick() {
   if (!std::exchange(onceFlag, true)) claim(row->rewards);
 }
 
+/// The day is done, which is seen before the page goes.
+void DailyBonusController::tick() {
+  constexpr double Seen = 0.7;
+  dailyBonusItemControllers[size_t(_dayCount - 1)]->tick();
+  lightImage->setActive(false);
+  tipLabel->object().setActive(false);
+  after(this, Seen, [this, lock = std::make_shared<TouchLock>()] { Close(); });
+}
+
 /// The gift is owed and the day is marked in one write: a new day that begins meanwhile, or the end of the game,
 /// neither takes one away nor gives one twice.
 void DailyBonusController::claim(const std::vector<Item>& rewards) {
@@ -94,7 +115,7 @@ void DailyBonusController::claim(const std::vector<Item>& rewards) {
   CommonRewardController::createAndPopup(std::move(owed),
                                          [self = Ref(this)] {
                                            EventManager::Instance().TriggerEvent(EventKeys::DailyBonusRefresh);
-                                           if (self) self->Close();
+                                           if (self) self->tick();
                                          },
                                          {});
 }

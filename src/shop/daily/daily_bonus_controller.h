@@ -17,6 +17,7 @@ class DailyBonusItemController : public Component {
     f("effectNode", effectNode), f("dayLabel", dayLabel), f("isGreat", isGreat);
   }
   void setData(const std::vector<Item>& items, int day, int todayDay, bool todayClaimed);
+  void tick();  ///< its gift has just been taken
 };
 
 /// Seven gifts for seven days of play, by the server's clock. A missed day only puts the next gift off.
@@ -48,6 +49,7 @@ class DailyBonusController : public UIPopupBase {
  private:
   void refresUI();
   void claim(const std::vector<Item>& rewards);
+  void tick();
   void showTime();
 
   int _dayCount = 1;

@@ -29,7 +29,8 @@ Sequence dartTo(Sequence sequence, const Ref<Object>& icon, glm::vec3 target, do
       });
 }
 
-void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed) {
+void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed,
+              const char* appears) {
   Ref<Object> badge = &gain->object();
   const glm::vec3 home = badge->localPosition(), from = badge->position(), to = icon->position();
   const glm::vec3 crest{(from.x + to.x) / 2, std::max(from.y, to.y) + 1.1f, 0};
@@ -37,7 +38,7 @@ void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double dela
   gain->alpha = 0;
   sequence(badge)
       .wait(delay)
-      .call([] { AudioManager::Instance().playEffectSound(AudioNames::ItemAppear); })
+      .call([appears] { AudioManager::Instance().playEffectSound(appears); })
       .append(fadeGroup(gain, 1, 0.15))
       .wait(0.33)
       .call([] { AudioManager::Instance().playEffectSound(AudioNames::ItemJump); })

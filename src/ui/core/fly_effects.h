@@ -4,6 +4,7 @@
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "foundation/item.h"
+#include "ui/core/audio_names.h"
 #include "ui/core/tips_base.h"
 
 /// A burst of pictures that spread and then fly to a counter, one after the other. The last one tells that they have
@@ -87,7 +88,8 @@ Sequence dartTo(Sequence sequence, const Ref<Object>& icon, glm::vec3 target, do
                 std::function<void()> landed);
 
 /// What a level has brought appears over an icon and leaps into it, with sparks; then `landed` runs.
-void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed);
+void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed,
+              const char* appears = AudioNames::ItemAppear);
 
 /// What every landing feels like: a tick in the hand and sparks.
 void sparkleAt(glm::vec3 worldPos);

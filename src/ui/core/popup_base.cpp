@@ -6,6 +6,7 @@
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/logging.h"
+#include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -65,6 +66,7 @@ Sequence lockedMovement() {
 void UIPopupBase::Open() {
   UIManager::Instance()->onOpenPopupUI();
   popupAnimator = object().get<Animator>();
+  if (layer() == UILayer::Popup) AudioManager::Instance().playEffectSound(AudioNames::Popup);
   UIBase::Open();
 }
 
