@@ -26,7 +26,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 6;  // raise it when the same content must come out differently
+constexpr int FormatVersion = 7;  // raise it when the same content must come out differently
 
 std::string stemOf(const std::string& path) {
   std::string name = files::path(path).filename().string();

@@ -252,10 +252,7 @@ void Part::CheckScrews(bool destroyImmediately) {
 void Part::swingIfFree() {
   if (!canRotate || _initScrewCount < 2) return;
   const std::vector<Ref<Screw>> screws = collidingScrews();
-  if (screws.size() != 1 || !screws.front()) return;
-  const Screw& last = *screws.front();
-  if (last.holdsOthers() || !ScrewGame::Instance()->play().graph().GetPartsBlockScrew(last.id).empty()) return;
-  AddStableJoint(screws.front());
+  if (screws.size() == 1 && screws.front() && screws.front()->letsSwing(*this)) AddStableJoint(screws.front());
 }
 
 /// The piece hangs on its last screw and swings.

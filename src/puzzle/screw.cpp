@@ -308,6 +308,15 @@ void Screw::holdPiece(const Ref<PartInterface>& piece) {
   piece->heldByOneMore();
 }
 
+bool Screw::letsSwing(const PartInterface& piece) const {
+  const LevelGraph& graph = ScrewGame::Instance()->play().graph();
+  const bool isOwn = !_pieces.empty() && _pieces.front().get() == &piece;
+  const bool bindsAnother = std::ranges::any_of(_pieces, [&](const Ref<PartInterface>& other) {
+    return other && other.get() != &piece && graph.holders(other->index).size() == 1;
+  });
+  return isOwn && !bindsAnother && graph.GetPartsBlockScrew(id).empty();
+}
+
 void Screw::SetPartCube(const Ref<PartCube>& cube) {
   _partCube = cube;
   holdPiece(cube);

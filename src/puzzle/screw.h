@@ -56,7 +56,8 @@ class Screw : public Component, public TouchObj {
 
   // --- the pieces that it holds ---
   void holdPiece(const Ref<PartInterface>& piece);
-  bool holdsOthers() const { return _pieces.size() > 1; }  ///< besides its own piece
+  /// Its own piece, as long as nothing else hangs on this screw alone, or lies over it.
+  bool letsSwing(const PartInterface& piece) const;
   void SetPartCube(const Ref<PartCube>& cube);
   Ref<PartCube> getPartCube() const { return _partCube; }
   /// Those that no screw holds any more fall, or are gone `atOnce`.

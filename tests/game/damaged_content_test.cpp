@@ -30,7 +30,7 @@ TEST_F(DamagedContent, TellsThePlayerWhichFileItIsAndEndsTheGameInOrder) {
     std::string bytes = readFile(std::string(PACKED_CONTENT) + "/" + damaged).value();
     if (std::string_view(damaged).ends_with("atlas.ab"))
       bytes[100] ^= 1;  // a damaged picture alone would just be missing
-    for (size_t place = bytes.size() / 50; place < bytes.size(); place += bytes.size() / 50) bytes[place] ^= 0x55;
+    for (size_t place = bytes.size() / 400; place < bytes.size(); place += bytes.size() / 400) bytes[place] ^= 0x55;
     files::remove(folder / damaged);
     ASSERT_TRUE(writeFile(folder / damaged, bytes));
 

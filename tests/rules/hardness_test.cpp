@@ -86,12 +86,27 @@ class Lesson {
 }  // namespace
 
 TEST_F(Hardness, TheFirstLevelCantBeLost) {
-  BundleWriter writer;
-  std::vector<std::string> problems;
-  std::string plan = readFile(CONTENT_FOLDER "/levels/FirstSteps.json").value_or("");
-  buildLevel("FirstSteps", readRecord<LevelPlan>(plan).value(), writer, problems);
-  Json model = parseJson(Bundle::read(writer.write(), "FirstSteps")->bytesOf("template", "FirstSteps"));
-  int most = Lesson(measureLevel(model)).mostParked(0, Lesson::firstRow(), 2, {});
+  const LevelGraph graph = everyLevel(1).front().graph;
+  ASSERT_EQ(graph.countScrews(), ColorAssigner::GetGuideScrewColors().size());
+  int most = Lesson(graph).mostParked(0, Lesson::firstRow(), 2, {});
   EXPECT_GT(most, 0);
   EXPECT_LT(most, 5) << "of five extra holes";
+}
+
+/// Nor by whoever taps on while boxes still come and go.
+TEST_F(Hardness, NoHasteLosesTheFirstLevel) {
+  constexpr int Games = 3000;
+  const LevelSetting level = everyLevel(1).front();
+  std::mt19937 chance(7);
+  for (int game = 0; game < Games; ++game) {
+    LevelPlay play(level);
+    play.beginWith(ColorAssigner::GetGuideScrewColors(), ColorAssigner::GetGuideBoxColors());
+    const double patience = std::uniform_real_distribution<>(0.02, 1.2)(chance);
+    while (!play.isWon() && !play.isLost()) {
+      const int screw = int(chance() % level.graph.countScrews());
+      if (play.mayTake(screw) && play.graph().GetPartsBlockScrew(screw).empty()) play.take(screw);
+      play.advance(patience / 4);
+    }
+    ASSERT_TRUE(play.isWon()) << "with a tap every " << patience << " s";
+  }
 }

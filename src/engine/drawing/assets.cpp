@@ -9,11 +9,49 @@
 #include "engine/drawing/sprite_renderer.h"
 #include "engine/object/component_class.h"
 
+namespace {
+
+// Meshes are most of what a level weighs. Their numbers are rounded to steps that nobody sees, and each is written as
+// its difference from the one before: neighbours are alike, so little is left of them once they are compressed.
+constexpr float PlaceSteps = 65535, NormalSteps = 2047, ShadeSteps = 255;
+
+void writeSteps(ByteWriter& writer, const std::vector<uint16_t>& numbers) {
+  std::vector<uint16_t> steps;
+  uint16_t last = 0;
+  for (uint16_t number : numbers) steps.push_back(uint16_t(number - std::exchange(last, number)));
+  writer.writeList(steps);
+}
+
+std::vector<uint16_t> readSteps(ByteReader& reader) {
+  auto numbers = reader.readList<uint16_t>();
+  uint16_t last = 0;
+  for (uint16_t& number : numbers) last = number = uint16_t(number + last);
+  return numbers;
+}
+
+}  // namespace
+
 std::string packMesh(const Mesh& mesh) {
+  Bounds bounds;
+  for (const MeshVertex& vertex : mesh.vertices) bounds.add(vertex.position);
+  const glm::vec3 low = mesh.vertices.empty() ? glm::vec3(0) : bounds.min, size = bounds.size();
   ByteWriter writer;
-  writer.writeList(mesh.vertices);
+  writer.write(low);
+  writer.write(size);
+  auto writeColumn = [&](auto&& numberOf) {
+    std::vector<uint16_t> column;
+    for (const MeshVertex& vertex : mesh.vertices) column.push_back(uint16_t(int(std::lround(numberOf(vertex)))));
+    writeSteps(writer, column);
+  };
+  for (int axis = 0; axis < 3; ++axis) {
+    writeColumn([&](const MeshVertex& vertex) {
+      return size[axis] > 0 ? (vertex.position[axis] - low[axis]) / size[axis] * PlaceSteps : 0;
+    });
+    writeColumn([&](const MeshVertex& vertex) { return vertex.normal[axis] * NormalSteps; });
+  }
+  writeColumn([&](const MeshVertex& vertex) { return vertex.shade * ShadeSteps; });
   writer.write(uint32_t(mesh.slots.size()));
-  for (const auto& slot : mesh.slots) writer.writeList(slot);
+  for (const auto& slot : mesh.slots) writeSteps(writer, slot);
   return writer.bytes;
 }
 
@@ -22,11 +60,25 @@ namespace {
 std::shared_ptr<const Mesh> unpackMesh(std::string_view bytes) {
   ByteReader reader(bytes);
   auto mesh = std::make_shared<Mesh>();
-  mesh->vertices = reader.readList<MeshVertex>();
+  const auto low = reader.read<glm::vec3>(), size = reader.read<glm::vec3>();
+  auto readColumn = [&](auto&& set) {
+    const auto column = readSteps(reader);
+    if (mesh->vertices.empty()) mesh->vertices.resize(column.size());
+    if (column.size() != mesh->vertices.size()) throw std::runtime_error("a mesh whose vertices are not whole");
+    for (size_t i = 0; i < column.size(); ++i) set(mesh->vertices[i], column[i]);
+  };
+  for (int axis = 0; axis < 3; ++axis) {
+    readColumn([&](MeshVertex& vertex, uint16_t number) {
+      vertex.position[axis] = low[axis] + float(number) / PlaceSteps * size[axis];
+    });
+    readColumn(
+        [&](MeshVertex& vertex, uint16_t number) { vertex.normal[axis] = float(int16_t(number)) / NormalSteps; });
+  }
+  readColumn([](MeshVertex& vertex, uint16_t number) { vertex.shade = float(number) / ShadeSteps; });
   auto slots = reader.read<uint32_t>();
   if (slots > 64) throw std::runtime_error("a mesh with too many slots");
   for (uint32_t i = 0; i < slots; ++i) {
-    for (uint16_t index : mesh->slots.emplace_back(reader.readList<uint16_t>())) {
+    for (uint16_t index : mesh->slots.emplace_back(readSteps(reader))) {
       if (index >= mesh->vertices.size()) throw std::runtime_error("a triangle outside its mesh");
     }
   }

@@ -59,6 +59,23 @@ float outwardShare(const Outline& outline, glm::vec2 middle, glm::vec2 point) {
   return most;
 }
 
+glm::mat2 discOf(const Outline& outline, glm::vec2 middle) {
+  float xx = 0, xy = 0, yy = 0, area = 0;  // second moments, of one triangle after the other
+  for (size_t i = 0; i < outline.size(); ++i) {
+    const glm::vec2 a = outline[i] - middle, b = outline[(i + 1) % outline.size()] - middle, both = a + b;
+    const float part = (a.x * b.y - a.y * b.x) / 2;
+    xx += part / 12 * (both.x * both.x + a.x * a.x + b.x * b.x);
+    xy += part / 12 * (both.x * both.y + a.x * a.y + b.x * b.y);
+    yy += part / 12 * (both.y * both.y + a.y * a.y + b.y * b.y);
+    area += part;
+  }
+  const glm::mat2 squares = glm::mat2(xx, xy, xy, yy) * (4 / area);  // of the ellipse's half axes
+  // The root of the inverse, by the formula for matrices of two rows.
+  const glm::mat2 inverse = glm::inverse(squares);
+  const float root = std::sqrt(glm::determinant(inverse));
+  return (inverse + glm::mat2(root)) / std::sqrt(inverse[0][0] + inverse[1][1] + 2 * root);
+}
+
 Span spanAcross(const Outline& outline, float y) { return cut(outline, 1, y); }
 Span spanUpwards(const Outline& outline, float x) { return cut(outline, 0, x); }
 

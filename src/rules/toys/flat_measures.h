@@ -11,6 +11,9 @@ glm::vec2 middleOf(const Outline& outline);
 /// 0 in the middle of an outline, 1 on its edge, more outside.
 float outwardShare(const Outline& outline, glm::vec2 middle, glm::vec2 point);
 
+/// The ellipse that is spread as an outline is, as what makes a disc of radius 1 of it.
+glm::mat2 discOf(const Outline& outline, glm::vec2 middle);
+
 /// From where to where an outline goes along a line through it. Empty where the line passes it by.
 struct Span {
   float low = 0, high = 0;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cfloat>
 
 #include "rules/toys/toy.h"
 
@@ -41,11 +42,39 @@ Groups groupsOf(const Toy& toy) {
 struct Gap {
   int group = -1;
   glm::vec2 way{0};
-  bool onlyInDepth = false;  ///< seen from the player they meet already
+  float towardsPlayer = 0;
 };
 
+glm::vec2 nearestOn(const Outline& outline, glm::vec2 point) {
+  glm::vec2 nearest = outline.front();
+  for (size_t i = 0; i < outline.size(); ++i) {
+    const glm::vec2 a = outline[i], edge = outline[(i + 1) % outline.size()] - a;
+    const float along = glm::dot(point - a, edge) / std::max(glm::dot(edge, edge), 1e-9f);
+    const glm::vec2 there = a + edge * std::clamp(along, 0.0f, 1.0f);
+    if (glm::distance(there, point) < glm::distance(nearest, point)) nearest = there;
+  }
+  return nearest;
+}
+
+/// The shortest way from one outline to another; none where they meet.
+glm::vec2 wayBetween(const Outline& one, const Outline& other) {
+  glm::vec2 shortest(FLT_MAX / 4);
+  auto add = [&](glm::vec2 way) {
+    if (glm::length(way) < glm::length(shortest)) shortest = way;
+  };
+  for (glm::vec2 point : one) {
+    if (depthIn(other, point) > 0) return glm::vec2(0);
+    add(nearestOn(other, point) - point);
+  }
+  for (glm::vec2 point : other) {
+    if (depthIn(one, point) > 0) return glm::vec2(0);
+    add(point - nearestOn(one, point));
+  }
+  return shortest;
+}
+
 Gap nearestGap(const Toy& toy, const Groups& groups) {
-  constexpr float Farthest = 0.7f, Inside = 0.08f;
+  constexpr float Farthest = 0.7f, Inside = 0.08f, Touching = 0.02f, MostOfIt = 0.7f;
   Gap gap;
   float nearest = Farthest;
   for (size_t i = 0; i < toy.size(); ++i) {
@@ -54,15 +83,13 @@ Gap nearestGap(const Toy& toy, const Groups& groups) {
     for (size_t j = 0; j < toy.size(); ++j) {
       const ToyPiece& firm = toy.pieces[j];
       if (firm.isCover || groups.ofPiece[j] != groups.largest) continue;
-      for (glm::vec2 from : loose.outline) {
-        if (depthIn(firm.outline, from) > -0.02f) return {groups.ofPiece[i], glm::vec2(0), true};
-        for (glm::vec2 to : firm.outline) {
-          const float distance = glm::distance(from, to);
-          if (distance >= nearest) continue;
-          nearest = distance;
-          gap = {groups.ofPiece[i], (to - from) * ((distance + Inside) / std::max(distance, 1e-4f))};
-        }
-      }
+      const glm::vec2 way = wayBetween(loose.outline, firm.outline);
+      const float distance = glm::length(way);
+      if (distance < Touching)  // seen from the player they meet already
+        return {groups.ofPiece[i], glm::vec2(0), (firm.height - loose.height) * MostOfIt};
+      if (distance >= nearest) continue;
+      nearest = distance;
+      gap = {groups.ofPiece[i], way * ((distance + Inside) / distance)};
     }
   }
   return gap;
@@ -73,7 +100,6 @@ Gap nearestGap(const Toy& toy, const Groups& groups) {
 /// What was drawn beside the toy moves up to it, with all that hangs on it.
 void joinPieces(Toy& toy) {
   constexpr int MostMoves = 24;
-  constexpr float Flatter = 0.6f;
   toy.measure();
   for (int moves = 0; moves < MostMoves; ++moves) {
     const Groups groups = groupsOf(toy);
@@ -81,7 +107,7 @@ void joinPieces(Toy& toy) {
     if (gap.group < 0) return;
     for (size_t i = 0; i < toy.size(); ++i) {
       if (groups.ofPiece[i] != gap.group) continue;
-      if (gap.onlyInDepth) toy.pieces[i].height *= Flatter;
+      toy.pieces[i].height += gap.towardsPlayer;
       toy.pieces[i].move(gap.way);
     }
     toy.measure();

@@ -114,25 +114,18 @@ class ScrewChoice {
   }
 
   bool hideUnder(int piece) {
-    constexpr float Least = 0.12f;  // of the head
-    const ScrewSeat* best = nullptr;
-    float most = 0;
-    int carrier = -1;
-    for (int below : pieces()) {
-      if (_toy[below].order <= _toy[piece].order) continue;
-      for (const ToyScrew& screw : _toy[below].screws) {
-        const ScrewPlace place = placeOf(screw);
-        if (meets(place.block(), _toy[piece].solid, place.up() * place.outLength())) return true;  // one does already
-      }
-      const ScrewSeat* seat = bestSeat(below, [&](const ScrewSeat& seat) {
-        const float room = roomAt(seat.screw);
-        if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < Apart) return -1.0f;
-        return seat.covered * 5 + std::min(room, 1.0f) * 0.3f + _toy[below].area * 0.2f;
-      });
-      const float worth = seat ? seat->covered * 5 + _toy[below].area * 0.2f : 0;
-      if (worth > most) most = worth, best = seat, carrier = below;
+    constexpr float Least = 0.6f;  // of the head: one that peeps out looks like a slip
+    const int carrier = _toy[piece].carrier;
+    if (carrier < 0) return false;
+    for (const ToyScrew& screw : _toy[carrier].screws) {
+      const ScrewPlace place = placeOf(screw);
+      if (meets(place.block(), _toy[piece].solid, place.up() * place.outLength())) return true;  // one does already
     }
-    return take(carrier, best);
+    return take(carrier, bestSeat(carrier, [&](const ScrewSeat& seat) {
+                  const float room = roomAt(seat.screw);
+                  if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < Apart) return -1.0f;
+                  return seat.covered * 5 + std::min(room, 1.0f) * 0.3f;
+                }));
   }
 
   // --- in sight ---
@@ -169,7 +162,7 @@ class ScrewChoice {
                   float room = roomAt(seat.screw);
                   if (room < Apart) return -1.0f;
                   room = std::min(room, 0.3f + distanceToMarks(piece, seat, Eye) * 2);
-                  return 1 + std::min(room, 1.2f) + std::abs(seat.screw.up.z) * 1.1f +
+                  return 1 + std::min(room, 1.2f) + seat.openness + std::abs(seat.screw.up.z) * 1.1f +
                          (seat.screw.isBehind ? forBack : 0) + (isFree ? 0 : forHidden);
                 }));
   }
@@ -223,25 +216,13 @@ class ScrewChoice {
 
   // --- long ones ---
 
-  /// What a piece stands on: of all that it touches, the one that stays longest.
-  int carrierOf(int piece) const {
-    int carrier = -1;
-    for (int other : pieces()) {
-      if (_toy[other].order <= _toy[piece].order || !_toy.touch(other, piece)) continue;
-      if (carrier < 0 || _toy[other].order > _toy[carrier].order) carrier = other;
-    }
-    return carrier;
-  }
-
+  /// As long as one of them is there, so is what the piece stands on.
   void lengthenScrews() {
     for (int piece : _loose) {
-      const int carrier = carrierOf(piece);
-      auto& screws = _toy[piece].screws;
-      if (carrier < 0 || screws.empty()) continue;
-      auto best = std::ranges::max_element(screws, {}, [&](const ToyScrew& screw) {
-        return screw.carrier >= 0 ? 0 : canBeLong(_toy, piece, screw, carrier) ? 2 : 1;
-      });
-      if (best->carrier < 0) best->carrier = carrier;
+      const int carrier = _toy[piece].carrier;
+      for (ToyScrew& screw : _toy[piece].screws) {
+        if (carrier >= 0 && canBeLong(_toy, piece, screw, carrier)) screw.carrier = carrier;
+      }
     }
   }
 

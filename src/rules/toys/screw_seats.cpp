@@ -37,8 +37,8 @@ bool isHeadInDoubt(const Toy& toy, glm::vec3 head) {
   });
 }
 
-/// Whoever wants to tap it must find it easily once what lies over it is gone.
-bool canBeFound(const Toy& toy, int piece, const ScrewPlace& place, glm::vec3 head, const std::vector<int>& under) {
+/// From how many sides it can be seen once what lies over it is gone.
+float opennessOf(const Toy& toy, int piece, const ScrewPlace& place, glm::vec3 head, const std::vector<int>& under) {
   static const std::vector<glm::vec3> Rays = [] {
     std::vector<glm::vec3> rays{{0, 1, 0}};
     for (float angle : {15.0f, 45.0f, 75.0f}) {
@@ -47,7 +47,6 @@ bool canBeFound(const Toy& toy, int piece, const ScrewPlace& place, glm::vec3 he
     return rays;
   }();
   constexpr float Far = 6, Near = 1;
-  constexpr int Enough = 5;
   std::vector<const Solid*> there{&toy[piece].solid};
   for (size_t i = 0; i < toy.size(); ++i) {
     const Solid& solid = toy.pieces[i].solid;
@@ -55,11 +54,12 @@ bool canBeFound(const Toy& toy, int piece, const ScrewPlace& place, glm::vec3 he
     const bool staysLonger = toy.pieces[i].order > toy[piece].order;
     if (staysLonger || under.empty() || !enters(head, place.up(), Near, solid)) there.push_back(&solid);
   }
-  return std::ranges::count_if(Rays, [&](glm::vec3 ray) {
-           const glm::vec3 direction = place.rotation * ray;
-           return std::ranges::none_of(
-               there, [&](const Solid* solid) { return enters(head, direction, Far, *solid).has_value(); });
-         }) >= Enough;
+  const auto clear = std::ranges::count_if(Rays, [&](glm::vec3 ray) {
+    const glm::vec3 direction = place.rotation * ray;
+    return std::ranges::none_of(there,
+                                [&](const Solid* solid) { return enters(head, direction, Far, *solid).has_value(); });
+  });
+  return float(clear) / float(Rays.size());
 }
 
 float coveredShare(const Toy& toy, int piece, const ScrewPlace& place) {
@@ -100,8 +100,11 @@ std::optional<ScrewSeat> seatAt(const Toy& toy, int piece, const ToyScrew& screw
   place.pieces = {piece};
   const glm::vec3 head = screw.place + screw.up * ScrewPlace::CapLength;
   auto under = blockersOf(toy, piece, place);
-  if (!under || isHeadInDoubt(toy, head) || !canBeFound(toy, piece, place, head, *under)) return {};
-  ScrewSeat seat{screw, std::move(*under), coveredShare(toy, piece, place)};
+  if (!under || isHeadInDoubt(toy, head)) return {};
+  constexpr float EasilyFound = 0.2f;
+  const float openness = opennessOf(toy, piece, place, head, *under);
+  if (openness < EasilyFound) return {};
+  ScrewSeat seat{screw, std::move(*under), coveredShare(toy, piece, place), openness};
   seat.screw.isHidden = !seat.under.empty();
   return seat;
 }

@@ -8,6 +8,7 @@ struct ScrewSeat {
   ToyScrew screw;
   std::vector<int> under;  ///< pieces that must go first
   float covered = 0;       ///< share of its head that nobody sees
+  float openness = 0;      ///< share of the ways by which it can be looked at
 };
 
 /// All that there is room for. Of a piece that has none, `tightly` also those near its edge.

@@ -9,11 +9,6 @@ namespace {
 
 constexpr float Sunk = 0.02f;  // how deep a cover lies in what is below it
 
-/// From 1 in the middle to 0 on the edge: a quarter of a circle, or of something squarer.
-float swelling(float outwards, float squareness) {
-  return outwards >= 1 ? 0 : std::pow(std::max(0.0f, 1 - std::pow(outwards, squareness)), 1 / squareness);
-}
-
 }  // namespace
 
 bool ToyPiece::isUpright() const { return std::abs(std::sin(glm::radians(plan.turn))) < 0.05f; }
@@ -21,6 +16,15 @@ bool ToyPiece::isUpright() const { return std::abs(std::sin(glm::radians(plan.tu
 void ToyPiece::move(glm::vec2 way) {
   plan.pos += way, middle += way;
   for (glm::vec2& point : outline) point += way;
+}
+
+/// A quarter of a circle, or of something squarer. Straight edges would be seen as creases up to the middle, so the
+/// nearer to that, the more it goes by the disc.
+float ToyPiece::swelling(glm::vec2 point) const {
+  const float edges = outwardShare(outline, middle, point);
+  if (edges >= 1) return 0;
+  const float outwards = glm::mix(glm::length(disc * (point - middle)), edges, std::pow(edges, 4.0f));
+  return std::pow(std::max(0.0f, 1 - std::pow(outwards, squareness)), 1 / squareness);
 }
 
 float Toy::reach(int index, glm::vec2 point, float side) const {
@@ -31,7 +35,7 @@ float Toy::reach(int index, glm::vec2 point, float side) const {
     return side * piece.height + piece.half * std::sqrt(std::max(0.0f, across.half() * across.half() - aside * aside));
   }
   if (piece.isCover && side != piece.side) return Sunk - ground(piece, point);
-  const float swells = piece.half * swelling(outwardShare(piece.outline, piece.middle, point), piece.squareness);
+  const float swells = piece.half * piece.swelling(point);
   return swells + (piece.isCover ? ground(piece, point) : side * piece.height);
 }
 

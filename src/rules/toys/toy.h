@@ -9,10 +9,12 @@
 //
 //   bodies_and_covers   what each piece is, where it stands and how thick it is
 //   turned_shapes       what is round as from a lathe: burgers, pots, towers
+//   stance              what stands on a side of the toy: wheels, legs, snouts
 //   joined_pieces       nothing lies beside the toy
 //   order_of_leaving    what goes before what, so that nothing ever hangs in the air
 //   screw_seats         where on a piece a screw can be
 //   screw_choice        which of these it gets
+//   swinging            what swings on its last screw
 //   toy_meshes          what is drawn
 //   toy_builder         the toy as objects
 
@@ -32,7 +34,8 @@ struct ToyPiece {
   Outline outline;  ///< in the toy
   glm::vec2 middle{0};
   float area = 0;
-  float width = 0;  ///< across, as if it were a long strip
+  float width = 0;    ///< across, as if it were a long strip
+  glm::mat2 disc{1};  ///< what makes a disc of it, roughly
 
   bool isCover = false;
   float side = Front;      ///< that it was painted on
@@ -42,7 +45,11 @@ struct ToyPiece {
   bool isTurned = false;   ///< round about an upright line
   std::vector<int> below;  ///< what a cover lies on, or a ring is around
 
+  int sitsOn = -1;               ///< the body on whose side this one sits
+  std::vector<int> paintedOver;  ///< bodies in which this one must not vanish
+
   int order = 0;          ///< pieces leave in this order
+  int carrier = -1;       ///< what it stands on: that must outlast it
   bool maySwing = false;  ///< on its last screw
   Solid solid;            ///< what it is for screws and fingers
   std::vector<ToyScrew> screws;
@@ -51,6 +58,8 @@ struct ToyPiece {
   glm::vec3 origin() const { return {plan.pos, -height}; }
   bool isUpright() const;  ///< as it must be to be turned about its middle line
   void move(glm::vec2 way);
+  /// From 1 in its middle to 0 on its edge, as its surface swells.
+  float swelling(glm::vec2 point) const;
 };
 
 class Toy {
@@ -77,6 +86,8 @@ class Toy {
 
 Toy layOutPieces(const LevelPlan& plan);
 void turnShapes(Toy& toy);
+void standAside(Toy& toy);
 void joinPieces(Toy& toy);
 void orderPieces(Toy& toy);
 void placeScrews(Toy& toy, const LevelPlan& plan);
+void settleSwinging(Toy& toy);

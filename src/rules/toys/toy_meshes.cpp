@@ -8,6 +8,22 @@
 
 namespace {
 
+/// With as few points as nobody can tell from all of them: a toy turns, and is drawn anew in each frame.
+Outline asSeen(const Outline& outline) {
+  constexpr float Unseen = 0.005f;
+  Outline kept{outline.front()};
+  for (size_t i = 1, last = 0; i < outline.size(); ++i) {
+    const glm::vec2 from = outline[last], way = outline[(i + 1) % outline.size()] - from;
+    const bool isNeeded =
+        std::ranges::any_of(outline.begin() + long(last) + 1, outline.begin() + long(i) + 1, [&](glm::vec2 point) {
+          const glm::vec2 aside = point - from;
+          return std::abs(way.x * aside.y - way.y * aside.x) > Unseen * glm::length(way);
+        });
+    if (isNeeded) kept.push_back(outline[last = i]);
+  }
+  return kept.size() < 3 ? outline : kept;
+}
+
 /// How far outwards the rings of a shell lie, from its edge inwards: close together where it curves most.
 std::vector<float> ringsOf(float squareness, int count) {
   std::vector<float> rings;
@@ -63,17 +79,21 @@ void normalise(Mesh& mesh, size_t first) {
 
 /// A body's two halves meet without a seam; a cover's edge is sharp below.
 Mesh shellMesh(const Toy& toy, int index, glm::vec3 origin) {
-  constexpr float Large = 1;
+  constexpr float Large = 1.2f, Small = 0.35f;
   const ToyPiece& piece = toy[index];
-  const auto rings = ringsOf(piece.squareness, piece.area > Large ? 6 : 4), unseen = ringsOf(piece.squareness, 2);
+  const Outline outline = asSeen(piece.outline);
+  const auto rings = ringsOf(piece.squareness, piece.area > Large   ? 5
+                                               : piece.area > Small ? 4
+                                                                    : 3),
+             unseen = ringsOf(piece.squareness, 1);
   Mesh mesh;
   auto shell = [&](float side) {
-    return addShell(mesh, 0, piece.outline, piece.isCover && side != piece.side ? unseen : rings, side,
+    return addShell(mesh, 0, outline, piece.isCover && side != piece.side ? unseen : rings, side,
                     [&](glm::vec2 point, float) { return toy.surface(index, point, side) - origin; });
   };
   const size_t front = shell(Front), back = shell(Back);
   smooth(mesh, 0, 0);
-  for (size_t i = 0; !piece.isCover && i < piece.outline.size(); ++i) {
+  for (size_t i = 0; !piece.isCover && i < outline.size(); ++i) {
     glm::vec3 &one = mesh.vertices[front + i].normal, &other = mesh.vertices[back + i].normal;
     one = other = one + other;
   }
@@ -82,10 +102,10 @@ Mesh shellMesh(const Toy& toy, int index, glm::vec3 origin) {
 }
 
 Mesh lathedMesh(const ToyPiece& piece, glm::vec3 origin) {
-  constexpr float Least = 0.012f, Inside = 0.001f;
-  constexpr int Segments = 26;
+  constexpr float Least = 0.03f, Inside = 0.001f;
+  constexpr int Segments = 24;
   std::vector<float> heights;
-  for (glm::vec2 point : piece.outline) heights.push_back(point.y);
+  for (glm::vec2 point : asSeen(piece.outline)) heights.push_back(point.y);
   std::ranges::sort(heights, std::greater());
   const float top = heights.front(), bottom = heights.back();
   std::vector<glm::vec2> profile{{0, top}};
@@ -103,12 +123,13 @@ Mesh lathedMesh(const ToyPiece& piece, glm::vec3 origin) {
 
 /// Marks follow the surface that they are painted on; later ones lie over earlier ones.
 void paint(Mesh& mesh, const Toy& toy, int index, glm::vec3 origin) {
-  constexpr float Height = 0.022f, Each = 0.007f, Sunk = -0.01f;
-  const std::vector<float> rings{1, 0.93f, 0.6f, 0.3f};
+  constexpr float Height = 0.022f, Each = 0.007f, Sunk = -0.01f, Small = 0.2f;
+  const std::vector<float> few{1, 0.9f}, more{1, 0.93f, 0.6f, 0.3f};
   const ToyPiece& piece = toy[index];
   for (size_t i = 0; i < piece.plan.marks.size(); ++i) {
     const size_t slot = i + 1;
-    Outline outline = piece.plan.marks[i].outline();
+    Outline outline = asSeen(piece.plan.marks[i].outline());
+    const auto& rings = areaOf(outline) < Small ? few : more;
     for (glm::vec2& point : outline) point += piece.plan.pos;
     for (float side : {Front, Back}) {
       const bool isOnlyBefore = piece.plan.face || piece.isCover;

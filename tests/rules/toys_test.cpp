@@ -1,0 +1,114 @@
+#include "rules/toys/toy.h"
+
+#include "engine/files/files.h"
+#include "packer/content_overview.h"
+#include "rules/every_level.h"
+#include "rules/toys/screw_seats.h"
+
+namespace {
+
+Toy toyOf(const std::string& pieces) {
+  Toy toy = layOutPieces(readRecord<LevelPlan>(R"({"pieces": [)" + pieces + "]}").value());
+  turnShapes(toy);
+  standAside(toy);
+  joinPieces(toy);
+  orderPieces(toy);
+  return toy;
+}
+
+std::string kindOf(const ToyPiece& piece) {
+  if (piece.isTurned) return piece.below.empty() ? "turned" : "ring";
+  return piece.isCover ? (piece.side == Front ? "cover" : "cover behind") : "body";
+}
+
+/// All toys that are made of pieces, as they are shipped.
+std::map<std::string, LevelPlan> shippedPlans() {
+  std::vector<std::string> problems;
+  std::map<std::string, LevelPlan> plans;
+  for (const std::string& name : readOverview(CONTENT_FOLDER, problems).levels) {
+    auto plan = LevelPlan::read(readFile(CONTENT_FOLDER "/levels/" + name + ".json").value_or(""), problems);
+    if (plan && plan->blocks.empty()) plans[name] = std::move(*plan);
+  }
+  EXPECT_EQ(problems, std::vector<std::string>());
+  return plans;
+}
+
+}  // namespace
+
+TEST(Toys, APieceIsWhatItWasPaintedOn) {
+  struct Case {
+    const char* pieces;
+    std::vector<std::string> kinds;
+  };
+  const Case cases[] = {
+      {R"({"shape": "circle", "size": 2}, {"shape": "circle", "size": 2, "pos": [1.8, 0]})", {"body", "body"}},
+      {R"({"shape": "circle", "size": 2}, {"shape": "circle", "size": 0.8})", {"body", "cover"}},
+      {R"({"shape": "circle", "size": 2}, {"shape": "circle", "size": 0.8, "behind": true})", {"body", "cover behind"}},
+      {R"({"shape": "half", "size": [2, 1]}, {"shape": "half", "size": [2, 1], "pos": [5, 0], "form": "flat"})",
+       {"turned", "body"}},
+      // A bun with all that lies below it; but not the stick in it.
+      {R"({"shape": "half", "size": [3, 1]}, {"size": [3, 0.5], "pos": [0, -0.7]}, {"size": [0.3, 1], "pos": [0, 0.9]})",
+       {"turned", "turned", "body"}},
+      {R"({"size": [2, 2.4], "form": "turned"}, {"size": [2.1, 0.4]}, {"size": [0.9, 0.3], "pos": [0, 0.6]})",
+       {"turned", "ring", "cover"}},
+  };
+  for (const Case& test : cases) {
+    std::vector<std::string> kinds;
+    for (const ToyPiece& piece : toyOf(test.pieces).pieces) kinds.push_back(kindOf(piece));
+    EXPECT_EQ(kinds, test.kinds) << test.pieces;
+  }
+}
+
+TEST(Toys, WheelsStandApartAndHoldOnToTheirCar) {
+  const Toy toy = toyOf(R"({"size": [4, 1.6]}, {"shape": "circle", "size": 1, "pos": [1, -0.9], "both": true})");
+  const ToyPiece &car = toy[0], &wheel = toy[1], &other = toy[2];
+  EXPECT_FLOAT_EQ(wheel.height, -other.height);
+  EXPECT_GT(wheel.height, wheel.half) << "there is air between them";
+  EXPECT_LT(wheel.height + wheel.half, car.half * 1.1f);
+  EXPECT_TRUE(toy.touch(0, 1) && toy.touch(0, 2));
+}
+
+TEST(Toys, WhatWasDrawnBesideTheToyMovesUpToIt) {
+  const Toy toy =
+      toyOf(R"({"size": 2}, {"size": 0.6, "pos": [1.7, 0]}, {"shape": "circle", "size": 0.3, "pos": [1.7, 0]})");
+  EXPECT_TRUE(toy.touch(0, 1));
+  EXPECT_TRUE(toy.touch(1, 2)) << "what lies on it comes along";
+}
+
+TEST(Toys, TheOutermostPiecesLeaveFirst) {
+  const Toy toy = toyOf(R"({"shape": "circle", "size": 3}, {"shape": "circle", "size": 2, "pos": [0, 2.2]},
+                           {"shape": "circle", "size": 0.7, "pos": [0.8, 3.1]}, {"shape": "circle", "size": 1})");
+  const int body = toy[0].order, head = toy[1].order, ear = toy[2].order, belly = toy[3].order;
+  EXPECT_LT(ear, head);
+  EXPECT_LT(head, body);
+  EXPECT_LT(belly, body);
+  EXPECT_EQ(toy[2].carrier, 1);
+}
+
+/// For every toy of the game: no two pieces can ever hold each other, and whoever sees a screw can tap it.
+TEST(Toys, ScrewsWaitOnlyForPiecesThatLeaveBeforeTheirOwn) {
+  const auto plans = shippedPlans();
+  ASSERT_GE(plans.size(), 100u);
+  for (const auto& [name, plan] : plans) {
+    Toy toy = layOutPieces(plan);
+    turnShapes(toy);
+    standAside(toy);
+    joinPieces(toy);
+    orderPieces(toy);
+    placeScrews(toy, plan);
+    for (size_t piece = 0; piece < toy.size(); ++piece) {
+      EXPECT_FALSE(toy.pieces[piece].screws.empty()) << name << " " << piece;
+      for (const ToyScrew& screw : toy.pieces[piece].screws) {
+        const ScrewPlace place = placeOf(screw);
+        const glm::vec3 head = screw.place + screw.up * ScrewPlace::CapLength;
+        for (size_t i = 0; i < toy.size(); ++i) {
+          const ToyPiece& other = toy.pieces[i];
+          if (other.order < toy.pieces[piece].order) continue;
+          EXPECT_FALSE(enters(head, screw.up, 0, other.solid)) << name << ": a head of " << piece << " in " << i;
+          if (i == piece || int(i) == screw.carrier) continue;
+          EXPECT_FALSE(meets(place.block(), other.solid, screw.up * place.outLength())) << name << ": " << piece << i;
+        }
+      }
+    }
+  }
+}
