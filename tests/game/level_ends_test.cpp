@@ -2,13 +2,18 @@
 #include "activities/event_play.h"
 #include "activities/jungle_quest/quest_popups.h"
 #include "activities/pass/battle_pass_activity.h"
-#include "foundation/happenings.h"
+#include "activities/weekly_quest/weekly_quest_activity.h"
+#include "ads/ad_manager.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
+#include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/pause_controller.h"
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screens/revive_controller.h"
+#include "shop/offers.h"
+#include "ui/widgets/reward_items.h"
+#include "ui/widgets/rules_popup.h"
 
 /// What the end of a level changes, and that the screens after it change nothing.
 class LevelEnds : public EventPlay {
@@ -86,7 +91,7 @@ TEST_F(LevelEnds, NothingOfHomeOpensOverALevel) {
     game().OnGameWin(0);
     ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
     press("body/next");
-    ASSERT_TRUE(until([] { return home().object().isActiveInTree(); }, 10));
+    ASSERT_TRUE(until([] { return home().object().isActiveInTree(); }, 1)) << "the coins fly on";
     for (int taps = 0; taps < 400 && home().object().isActiveInTree(); ++taps) {
       step(wait);
       if (UIManager::Instance()->canTouchPanel()) {
@@ -141,4 +146,40 @@ TEST_F(LevelEnds, ALevelIsLostOnceItHasBegun) {
       ASSERT_TRUE(isBackHome(60));
     }
   }
+}
+
+TEST_F(LevelEnds, NothingIsSoldForALostLevel) {
+  play();
+  BoosterSuppleController::createAndPopup(ItemType::AddBox, {});
+  ASSERT_TRUE(on<BoosterSuppleController>());
+  game().OnGameOver(0, false);
+  ASSERT_TRUE(until([] { return on<ReviveController>(); }));
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<BoosterSuppleController>());
+}
+
+TEST_F(LevelEnds, OnlyALevelHasTheStripWithAnAd) {
+  play();
+  ASSERT_TRUE(AdManager::Instance().bannerIsShow);
+  ASSERT_TRUE(tap(Ref<Object>(UIManager::Instance()->_netNode->findDeep("Button"))));
+  ASSERT_TRUE(on<RemoveAdsController>());
+  leaveLevel(LevelEnd::GivenUp);  // it was tapped on the way home
+  ASSERT_TRUE(isBackHome(60));
+  EXPECT_FALSE(AdManager::Instance().bannerIsShow);
+}
+
+TEST_F(LevelEnds, AWeeklyQuestThatIntroducesItselfShowsItsRules) {
+  WeeklyQuestActivity::getCurrent()->openActivityMain({}, "auto");
+  EXPECT_TRUE(until([] { return UIManager::Instance()->ExistsUI<RulesPopup>(); }, 2));
+}
+
+TEST_F(LevelEnds, OwnersOfTheGoldenPassAreWarnedWithTheirReward) {
+  pass().activatePass("test");
+  const auto golden = [] { return pass().stages().steps[size_t(pass().getCurStage())].passReward; };
+  while (!BattlePassActivity::passCollectEnough() || golden().items.empty() || golden().boxRef > 0)
+    pass().setCollectCount(pass().getTotalCollectCount() + 1);
+  play();
+  ReviveController::createAndPopup("clear_screw");
+  auto* shown = on<ReviveController>()->warnings->passRewardNode->getBelow<RewardItemController>(true);
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(shown->getItem(), golden().items[0]);
 }
