@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/canvas/canvas.h"
-#include "engine/input/driving.h"
+#include "engine/frame/driving.h"
 #include "engine/object/template.h"
 #include "test_world.h"
 

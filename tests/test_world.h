@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/engine.h"
 #include "engine/format/format.h"
 #include "engine/frame/frame.h"
+#include "engine/frame/register_engine.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"

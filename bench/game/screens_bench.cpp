@@ -2,10 +2,10 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/drawing/backend.h"
-#include "engine/drawing/draw_frame.h"
+#include "engine/frame/driving.h"
 #include "engine/frame/frame.h"
-#include "engine/input/driving.h"
 #include "engine/log/log.h"
+#include "engine/picture/draw_frame.h"
 #include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/window/window.h"

@@ -4,7 +4,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 
 class ActivityEntranceLock;
 

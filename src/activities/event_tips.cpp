@@ -1,6 +1,7 @@
 #include "activities/event_tips.h"
 
 #include "assets/game_util.h"
+#include "assets/res_manager.h"
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/view_extension_methods.h"

@@ -12,6 +12,7 @@
 #include "engine/time/timers.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"

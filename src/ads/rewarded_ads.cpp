@@ -1,6 +1,7 @@
 #include "ads/ad_manager.h"
 #include "analytics/adjust_manager.h"
 #include "analytics/log_manager.h"
+#include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
 #include "zorbel/ads/ad_service.h"

@@ -3,6 +3,7 @@
 #include "engine/store/store.h"
 #include "foundation/coroutine_manager.h"
 #include "foundation/logging.h"
+#include "foundation/zorbel_util.h"
 
 std::string AdjustHelper::AdjustAdId() { return store().text(AdjustAdIdPpKey); }
 void AdjustHelper::SetAdjustAdId(const std::string& id) { store().set(AdjustAdIdPpKey, id); }

@@ -1,4 +1,5 @@
 #include "assets/game_util.h"
+#include "assets/atlas_loader.h"
 
 #include <cmath>
 #include <regex>

@@ -3,7 +3,6 @@
 #include <unordered_map>
 
 #include "assets/locale_table.h"
-#include "foundation/event_params.h"
 #include "foundation/singleton.h"
 
 /// The texts that code names directly. A member's name is its key.
@@ -79,5 +78,3 @@ class LocaleManager : public Singleton<LocaleManager> {
   const std::vector<TableLocale>* _localeList = nullptr;
   std::unordered_map<std::string, int> indexMap;
 };
-
-void registerAssets();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/encrypt_util.h"
+#include "assets/res_loader.h"
 #include "engine/animation/clip.h"
 #include "engine/bundles/bundle.h"
 #include "engine/drawing/sprite.h"
@@ -11,12 +12,6 @@
 
 struct TableLevelItem;
 struct SkeletonAnimData;
-
-/// What was loaded for a popup: its template, and the bundle to give back when it closes.
-struct ResLoader {
-  std::string AssetName, PrefabName;
-  std::shared_ptr<const Template> PrefabObj;
-};
 
 /// Where content lies.
 struct ResUtil {

@@ -2,26 +2,8 @@
 
 #include "engine/time/clock.h"
 #include "foundation/config.h"
+#include "foundation/time_helper.h"
 #include "foundation/zorbel_logger.h"
-
-const TimeHelper::Source& TimeHelper::DeltaTimeFunc() {
-  static const Source source = [] { return float(gameClock().frameTime()); };
-  return source;
-}
-const TimeHelper::Source& TimeHelper::UnscaledDeltaTimeFunc() {
-  static const Source source = [] { return float(gameClock().unscaledFrameTime()); };
-  return source;
-}
-const TimeHelper::Source& TimeHelper::FixedDeltaTimeFunc() {
-  static const Source source = [] { return float(gameClock().stepTime()); };
-  return source;
-}
-
-std::string ZorbelUtil::GetShortenedAndCleanedGameName() {
-  std::string name = Config::displayName;
-  std::erase(name, ' ');
-  return name.substr(0, 10);
-}
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "engine/time/routine.h"
 #include "foundation/singleton.h"
-#include "foundation/thread_dispatcher.h"
+#include "foundation/time_helper.h"
 
 /// Hosts routines that have no owner of their own, and makes the common ones. Each does nothing until it is started.
 class CoroutineManager : public SingletonPersistent<CoroutineManager> {

@@ -7,10 +7,3 @@ struct NetworkUtil {
   static bool isNetworkConnected();
   static std::string getNetWorkType();  ///< "noInternet", "cellular", "wifi" or "unknow"
 };
-
-/// One reminder to schedule.
-struct LocalNotification {
-  std::string notifyId;
-  int notifySeconds = 0;
-  std::string title, content;
-};

@@ -3,41 +3,8 @@
 #include <functional>
 
 #include "engine/time/main_queue.h"
-#include "engine/time/task.h"
 
 /// Brings work from any thread to the main thread.
 struct ThreadDispatcher {
   static void AddAction(std::function<void()> action) { mainQueue().push(std::move(action)); }
-};
-
-/// The time sources that waiting routines measure with.
-struct TimeHelper {
-  using Source = std::function<float()>;
-  static const Source& DeltaTimeFunc();
-  static const Source& UnscaledDeltaTimeFunc();
-  static const Source& FixedDeltaTimeFunc();
-};
-
-struct ZorbelUtil {
-  static bool IsEditor() { return false; }
-  static bool IsAndroid() { return true; }
-  static bool IsIOS() { return false; }
-  /// Without blanks, ten characters at most.
-  static std::string GetShortenedAndCleanedGameName();
-
-  /// A task that the first answer to a callback completes.
-  template <class T, class Register>
-  static Task<T> ConvertToTask(Register registerCallback) {
-    Task<T> task;
-    registerCallback([task](T value) { task.set(std::move(value)); });
-    return task;
-  }
-  /// The same, completed on the main thread whatever thread answers.
-  template <class T, class Register>
-  static Task<T> ConvertToTaskOnMainThread(Register registerCallback) {
-    Task<T> task;
-    registerCallback(
-        [task](T value) { ThreadDispatcher::AddAction([task, value = std::move(value)] { task.set(value); }); });
-    return task;
-  }
 };

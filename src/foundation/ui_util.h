@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/canvas/image.h"
+#include "engine/canvas/pointer.h"
 #include "engine/drawing/camera.h"
-#include "engine/input/pointer.h"
 #include "engine/object/event.h"
 #include "engine/time/routine.h"
 #include "foundation/singleton.h"

@@ -6,9 +6,10 @@
 #include <numeric>
 
 #include "engine/ciphers/ciphers.h"
-#include "engine/drawing/draw_frame.h"
+#include "engine/picture/draw_frame.h"
 #include "engine/text/text_layout.h"
 #include "foundation/common_extension_methods.h"
+#include "foundation/local_notification.h"
 #include "foundation/ui_util.h"
 #include "services/device_services.h"
 #include "services/review.h"

@@ -9,7 +9,8 @@
 #include "engine/text/label.h"
 #include "engine/time/routine.h"
 #include "engine/time/tween.h"
-#include "foundation/network_util.h"
+
+struct LocalNotification;
 
 /// General operations of the whole game: number texts, draws and shuffles, names, notifications, popup movements.
 class Util {

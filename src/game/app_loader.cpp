@@ -5,6 +5,7 @@
 #include "analytics/achievement_manager.h"
 #include "analytics/adjust_helper.h"
 #include "analytics/adjust_manager.h"
+#include "analytics/att_tracking_check.h"
 #include "analytics/facebook_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"

@@ -41,11 +41,3 @@ class AppLoader : public Component {
   Sequence _sequence;
   int _progressValue = 0;
 };
-
-/// Whether the player may be asked for tracking: here nobody has to be.
-struct ATTrackingCheck {
-  static void CheckATT(const std::function<void()>& attCompleteHandler) {
-    if (attCompleteHandler) attCompleteHandler();
-  }
-  static void FacebookEnableAdTracking(bool /*enabled*/) {}
-};

@@ -2,8 +2,9 @@
 
 #include "activities/components.h"
 #include "analytics/privacy_components.h"
+#include "assets/components.h"
 #include "assets/locale_manager.h"
-#include "engine/engine.h"
+#include "engine/frame/register_engine.h"
 #include "engine/object/component_class.h"
 #include "foundation/add_components.h"
 #include "foundation/curved_text.h"

@@ -2,6 +2,7 @@
 
 #include "activities/activity_manager.h"
 #include "activities/merge/merge_offers.h"
+#include "activities/pass/level_has_extra_box.h"
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
@@ -11,6 +12,7 @@
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
+#include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"

@@ -6,12 +6,12 @@
 
 #include "engine/drawing/backend.h"
 #include "engine/drawing/camera.h"
-#include "engine/drawing/draw_frame.h"
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/shapes.h"
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/object/world.h"
+#include "engine/picture/draw_frame.h"
 #include "engine/time/clock.h"
 #include "engine/window/window.h"
 #include "game/components.h"

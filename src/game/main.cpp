@@ -6,10 +6,10 @@
 #include <string_view>
 
 #include "engine/drawing/backend.h"
-#include "engine/drawing/draw_frame.h"
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
+#include "engine/picture/draw_frame.h"
 #include "engine/sound/audio.h"
 #include "engine/sound/device.h"
 #include "engine/store/store.h"

@@ -6,6 +6,7 @@
 #include "activities/pass/battle_pass_activity.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "home/change_name.h"

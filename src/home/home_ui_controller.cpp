@@ -1,7 +1,7 @@
 #include "home/home_ui_controller.h"
 
 #include "ads/ad_manager.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/animation/animator.h"

@@ -3,7 +3,6 @@
 #include "activities/collect/collect_info_bar.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
 #include "home/event_icons.h"
 #include "home/home_queues.h"
 

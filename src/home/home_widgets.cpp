@@ -1,7 +1,7 @@
 #include "home/home_widgets.h"
 
 #include "activities/pass/battle_pass_activity.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "foundation/event_manager.h"
 #include "home/avatar_controller.h"
 #include "profile/profile_manager.h"

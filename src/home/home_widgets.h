@@ -3,7 +3,6 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
 #include "ui/widgets/portrait.h"
 
 /// One of the next levels on the home screen's strip.

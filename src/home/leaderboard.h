@@ -3,7 +3,6 @@
 #include "engine/canvas/image.h"
 #include "engine/canvas/recycling_list.h"
 #include "engine/time/timers.h"
-#include "foundation/event_params.h"
 #include "foundation/rank_info.h"
 #include "ui/core/home_tab_base.h"
 #include "ui/widgets/portrait.h"

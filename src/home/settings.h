@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "ui/core/popup_base.h"
 
 /// Switches, the language, the way home, to the support and to what the law asks for.

@@ -1,5 +1,7 @@
 #include "packer/label_checks.h"
 
+#include "assets/locale_rich_text.h"
+#include "assets/locale_text.h"
 #include "engine/canvas/layout.h"
 #include "engine/text/label.h"
 

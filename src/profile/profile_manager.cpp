@@ -5,6 +5,7 @@
 #include "assets/table_manager.h"
 #include "engine/store/store.h"
 #include "foundation/device_helper.h"
+#include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/pointer.h"
 #include "engine/drawing/camera.h"
-#include "engine/input/pointer.h"
 #include "engine/physics/collider.h"
 #include "engine/time/clock.h"
 #include "foundation/device_helper.h"

@@ -2,6 +2,7 @@
 #include "puzzle/auto_destroy.h"
 
 #include "analytics/log_manager.h"
+#include "assets/res_manager.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/particles.h"
 #include "engine/object/world.h"

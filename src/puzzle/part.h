@@ -2,7 +2,7 @@
 
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/physics/body.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "puzzle/touch_obj.h"
 
 class RotateObject;

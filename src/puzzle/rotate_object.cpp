@@ -1,8 +1,8 @@
 #include "puzzle/rotate_object.h"
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/pointer.h"
 #include "engine/input/input.h"
-#include "engine/input/pointer.h"
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
 #include "engine/time/tween.h"

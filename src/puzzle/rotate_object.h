@@ -4,7 +4,7 @@
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/time/tween.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 
 /// Turns the model under the player's finger, keeps what is left of it in the middle, and turns it slowly when nobody
 /// does anything.

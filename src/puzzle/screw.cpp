@@ -1,5 +1,6 @@
 #include "puzzle/screw.h"
 
+#include "assets/res_manager.h"
 #include "engine/drawing/shapes.h"
 #include "engine/object/world.h"
 #include "engine/text/label.h"

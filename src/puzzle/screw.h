@@ -5,7 +5,7 @@
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/physics/body.h"
 #include "engine/time/tween.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "puzzle/touch_obj.h"
 #include "rules/out_degree.h"
 

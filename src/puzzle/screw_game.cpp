@@ -5,6 +5,7 @@
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/camera.h"

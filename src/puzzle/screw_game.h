@@ -4,7 +4,7 @@
 #include "assets/level_tables.h"
 #include "engine/drawing/material.h"
 #include "engine/lifetime/world_value.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "foundation/singleton.h"
 #include "rules/level_play.h"
 

@@ -2,7 +2,7 @@
 
 #include "assets/level_tables.h"
 #include "engine/time/routine.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "puzzle/model_touch.h"
 #include "puzzle/part.h"
 #include "puzzle/screw.h"

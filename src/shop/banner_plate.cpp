@@ -1,6 +1,7 @@
 #include "shop/banner_plate.h"
 
 #include "ads/ad_manager.h"
+#include "assets/res_manager.h"
 #include "engine/canvas/button.h"
 #include "shop/offers.h"
 #include "ui/core/home_landings.h"

@@ -1,5 +1,6 @@
 #include "shop/bottom_packs.h"
 
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "shop/product_families.h"
 #include "shop/store_manager.h"

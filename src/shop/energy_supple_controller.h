@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "shop/pack_pages.h"
 #include "ui/core/popup_base.h"
 #include "ui/widgets/coin_controller.h"

@@ -4,7 +4,7 @@
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 
 /// A round icon beside the way on the home screen. It asks anew whether it has anything to say whenever one of its
 /// events comes, and is gone while it has not.

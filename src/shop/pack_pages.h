@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/event_params.h"
 #include "ui/core/page_slider.h"
 #include "ui/core/popup_base.h"
 

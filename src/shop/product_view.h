@@ -3,7 +3,7 @@
 #include "assets/content_tables.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/item.h"
 
 /// How many of one kind a pack holds; it hides where the pack has none.
 class PackItem : public Component {

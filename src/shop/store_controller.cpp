@@ -2,6 +2,7 @@
 
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"

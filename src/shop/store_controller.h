@@ -4,6 +4,7 @@
 #include "shop/product_view.h"
 #include "shop/shop_list.h"
 #include "ui/core/home_tab_base.h"
+#include "foundation/event_keys.h"
 
 class StoreController;
 

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "engine/time/routine.h"
-#include "foundation/event_params.h"
 #include "puzzle/screw_game.h"
 #include "rules/box_value.h"
 

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "engine/canvas/image.h"
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/object/event.h"
 #include "engine/physics/collider.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
-#include "foundation/event_params.h"
 
 // What developers see above the game. Nothing here is needed for play.
 

@@ -15,6 +15,7 @@
 #include "foundation/device_helper.h"
 #include "foundation/event_params.h"
 #include "foundation/happenings.h"
+#include "foundation/local_notification.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/util.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/canvas/text_field.h"
-#include "foundation/event_params.h"
 
 /// The developers' panel: one text field, and a button for each command that `gm_commands.cpp` lists. The game below it
 /// takes no touches while it is open.

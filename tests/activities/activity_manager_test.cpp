@@ -3,6 +3,7 @@
 #include "activities/activity_classes.h"
 #include "activities/activity_custom.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
 #include "foundation/event_manager.h"

@@ -3,8 +3,10 @@
 #include "activities/merge/merge_activity.h"
 #include "assets/encrypt_util.h"
 #include "assets/game_util.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
+#include "foundation/event_params.h"
 #include "foundation/time_util.h"
 #include "test_world.h"
 

@@ -3,7 +3,7 @@
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
-#include "engine/input/driving.h"
+#include "engine/frame/driving.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"

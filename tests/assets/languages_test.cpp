@@ -1,6 +1,8 @@
 #include "assets/encrypt_util.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
+#include "assets/locale_rich_text.h"
+#include "assets/locale_text.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"

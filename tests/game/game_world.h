@@ -5,7 +5,7 @@
 #include "assets/res_manager.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
-#include "engine/input/driving.h"
+#include "engine/frame/driving.h"
 #include "engine/physics/collider.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/local_storage.h"

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "engine/drawing/backend.h"
-#include "engine/drawing/draw_frame.h"
+#include "engine/picture/draw_frame.h"
 #include "game/game_world.h"
 #include "hidden_window.h"
 

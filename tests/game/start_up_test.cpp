@@ -1,9 +1,11 @@
 #include <filesystem>
 
 #include "analytics/adjust_helper.h"
+#include "analytics/att_tracking_check.h"
 #include "assets/asset_packs.h"
 #include "assets/download_manager.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
 #include "engine/format/format.h"

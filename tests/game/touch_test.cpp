@@ -1,3 +1,4 @@
+#include "foundation/event_params.h"
 #include "game/game_world.h"
 #include "puzzle/auto_destroy.h"
 #include "puzzle/screw.h"

@@ -1,5 +1,6 @@
 #include "packer/label_checks.h"
 
+#include "assets/locale_text.h"
 #include "engine/text/label.h"
 #include "packer/font_builder.h"
 #include "test_world.h"

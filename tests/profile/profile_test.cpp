@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "engine/files/files.h"
+#include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"

@@ -1,4 +1,5 @@
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "game/photographed_world.h"
 #include "home/avatar_controller.h"
 #include "home/change_name.h"

@@ -2,7 +2,6 @@
 
 #include "activities/activity_manager.h"
 #include "activities/collect/collect_popups.h"
-#include "assets/font_loader.h"
 #include "assets/res_manager.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"

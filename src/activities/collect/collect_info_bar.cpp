@@ -2,7 +2,7 @@
 
 #include "activities/collect/collect_activity.h"
 #include "activities/collect/collect_popups.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/game_util.h"
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"

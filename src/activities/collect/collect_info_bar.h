@@ -3,7 +3,6 @@
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "engine/time/routine.h"
-#include "foundation/event_params.h"
 
 class CollectActivity;
 class CollectActivityFlyItem;

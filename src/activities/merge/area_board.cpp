@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "assets/locale_manager.h"
 #include "engine/time/timers.h"
+#include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/touch_lock.h"

@@ -2,6 +2,7 @@
 
 #include "activities/merge/board_popup.h"
 #include "activities/merge/generators.h"
+#include "foundation/event_keys.h"
 
 // The board under the leaves: each new height of the main line clears another part of the garden. What is on it grows
 // out of pots, and a hive gives what its keys have filled it with.

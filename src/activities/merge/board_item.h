@@ -1,7 +1,7 @@
 #pragma once
 
 #include "activities/merge/item_marks.h"
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/time/tween.h"
 
 class MergeMainPopupController;

@@ -6,6 +6,7 @@
 #include "activities/merge/merge_offers.h"
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"

@@ -3,6 +3,7 @@
 #include "activities/event_tips.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "engine/canvas/fade.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"

@@ -4,7 +4,6 @@
 #include "engine/animation/animator.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
 
 // What stands beside a board with areas: a generator that turns charges into pieces, a second one that gives what it
 // was filled with, and the lock on the next area.

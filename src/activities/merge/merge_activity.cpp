@@ -5,6 +5,7 @@
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
 #include "foundation/happenings.h"

@@ -5,6 +5,8 @@
 #include "activities/merge/side_offers.h"
 #include "engine/drawing/sprite.h"
 #include "engine/lifetime/world_value.h"
+#include "foundation/event_keys.h"
+#include "foundation/item.h"
 
 /// A merge event: when it runs, what it reports, and what it owes at its end. It is played on a `board()`, which
 /// anybody may look at; moves go through the event, which has their outcome saved and told on the bus, where the views

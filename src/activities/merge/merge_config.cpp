@@ -1,5 +1,6 @@
 #include "activities/merge/merge_config.h"
 
+#include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/random/random.h"
 

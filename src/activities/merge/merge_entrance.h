@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "activities/merge/merge_activity.h"
 #include "engine/canvas/canvas.h"
+#include "foundation/event_keys.h"
 
 /// A merge event on the home screen, with how many things wait in its bag. After a level it shows the pieces that leap
 /// in; by then they are in the bag.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/time/routine.h"
 #include "ui/guide/guide_overlays.h"
 

@@ -4,6 +4,7 @@
 #include "activities/merge/merge_activity.h"
 #include "activities/tiers/multi_tier_popup.h"
 #include "engine/canvas/scroll_view.h"
+#include "foundation/event_keys.h"
 
 // What a merge event sells beside its board: a chain of parcels, and a pass whose steps are the finds of the album.
 

@@ -2,6 +2,7 @@
 
 #include "activities/merge/merge_play.h"
 
+#include "foundation/event_params.h"
 #include "foundation/util.h"
 
 using Type = eMergeItemType;

@@ -2,6 +2,7 @@
 
 #include "activities/merge/merge_state.h"
 #include "foundation/event_params.h"
+#include "foundation/item.h"
 
 /// Something that a move has changed on a merge board. Everybody who shows it hears it on the bus, in order.
 struct MergePackageChanged {};  ///< also the charges of the first generator

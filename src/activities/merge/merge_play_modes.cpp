@@ -1,6 +1,7 @@
 // The rules that belong to one kind of board: areas with two generators, stages, and digging.
 
 #include "activities/merge/merge_play.h"
+#include "foundation/event_params.h"
 
 using Type = eMergeItemType;
 using Status = eMergeItemStatus;

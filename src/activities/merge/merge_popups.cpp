@@ -1,6 +1,7 @@
 #include "activities/merge/merge_popups.h"
 
 #include "activities/event_tips.h"
+#include "assets/res_manager.h"
 #include "engine/canvas/layout.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"

@@ -4,7 +4,6 @@
 #include "engine/animation/animator.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
 
 class MergeMainPopupController;
 

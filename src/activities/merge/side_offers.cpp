@@ -1,5 +1,6 @@
 #include "activities/merge/side_offers.h"
 
+#include "foundation/event_params.h"
 #include "profile/profile_manager.h"
 
 namespace {

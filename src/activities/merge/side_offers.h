@@ -3,7 +3,8 @@
 #include <optional>
 
 #include "activities/merge/merge_model.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
+#include "foundation/item.h"
 
 /// What a merge event sells beside its board: a pass whose steps are finds of the board, and a chain of parcels. Each
 /// has its hours in the event's schedule; whoever has paid before gets other ones.

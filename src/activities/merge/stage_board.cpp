@@ -2,6 +2,7 @@
 
 #include "activities/merge/merge_popups.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "engine/canvas/fade.h"
 #include "foundation/event_manager.h"
 #include "ui/core/audio_manager.h"

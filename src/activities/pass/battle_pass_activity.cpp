@@ -4,7 +4,7 @@
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
 #include "analytics/log_manager.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/frame/frame.h"

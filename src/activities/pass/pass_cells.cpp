@@ -3,7 +3,7 @@
 #include "activities/event_tips.h"
 #include "activities/pass/pass_main_popup.h"
 #include "ads/ad_manager.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/canvas/fade.h"

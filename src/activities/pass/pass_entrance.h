@@ -4,6 +4,7 @@
 #include "activities/pass/battle_pass_activity.h"
 #include "engine/animation/animator.h"
 #include "ui/core/popup_base.h"
+#include "foundation/event_keys.h"
 
 /// The pass on the home screen: the time left, how far the step is filled, and how much waits to be claimed. Won keys
 /// leap into it.

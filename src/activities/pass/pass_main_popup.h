@@ -3,7 +3,6 @@
 #include "activities/pass/pass_cells.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/time/routine.h"
-#include "foundation/event_params.h"
 #include "ui/core/popup_base.h"
 
 /// The pass: where the player stands, and all steps with their rewards. It opens by showing which way the keys have

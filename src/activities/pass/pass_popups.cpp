@@ -1,8 +1,9 @@
 #include "activities/pass/pass_popups.h"
 
 #include "activities/activity_entrance.h"
+#include "activities/pass/level_has_extra_box.h"
 #include "activities/pass/pass_main_popup.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"

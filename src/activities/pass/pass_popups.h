@@ -1,13 +1,9 @@
 #pragma once
 
 #include "activities/pass/battle_pass_activity.h"
-#include "engine/lifetime/world_value.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "ui/widgets/chest_popup.h"
 #include "ui/widgets/reward_popup.h"
-
-/// Whether the level in play has a box that the pass would unlock. The program joins it, since levels stand above.
-inline WorldValue<std::function<bool()>> levelHasExtraBox([] { return false; });
 
 /// A popup about the pass, with the time that is left of it.
 class PassPopup : public BasePopup {

@@ -3,7 +3,7 @@
 #include "activities/activity_custom.h"
 #include "activities/pinball/pinball_model.h"
 #include "engine/lifetime/world_value.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 
 /// Won levels bring balls, balls bring points, and points lead through stages that pay. With balls left at the end, the
 /// board opens once more.

@@ -4,11 +4,12 @@
 #include "activities/pinball/pinball_turn.h"
 #include "engine/animation/animator.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/pointer.h"
 #include "engine/flat_physics/flat_body.h"
-#include "engine/input/pointer.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
+#include "foundation/event_keys.h"
 
 // The pieces of the pinball board. What they have to say goes out as "PinballColliderTrigger".
 

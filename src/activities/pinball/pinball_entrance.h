@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "activities/pinball/pinball_activity.h"
 #include "engine/animation/animator.h"
+#include "foundation/event_keys.h"
 
 /// The event's icon: the way to the next stage, and the balls that wait.
 class PinballEntrance : public ActivityEntranceBase {

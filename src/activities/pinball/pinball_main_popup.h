@@ -5,6 +5,7 @@
 #include "activities/pinball/pinball_test_panel.h"
 #include "engine/lifetime/world_value.h"
 #include "ui/core/popup_base.h"
+#include "foundation/event_keys.h"
 
 /// The pinball event's main popup: balls go up the lane, points gather, a hole ends the turn, and the stage's bar
 /// grows. What a turn brings is booked and paid at once; everything after that only shows it.

@@ -1,4 +1,5 @@
 #include "activities/pinball/pinball_model.h"
+#include "assets/res_manager.h"
 
 #include <algorithm>
 

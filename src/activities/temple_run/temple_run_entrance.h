@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "activities/temple_run/temple_run_activity.h"
 #include "engine/time/routine.h"
+#include "foundation/event_keys.h"
 
 /// The torch rush's icon. After a won level its points fly in, and the bet of the next win slides by; for whoever has
 /// just joined, a present flies to the counter of energy.

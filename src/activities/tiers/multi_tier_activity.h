@@ -3,7 +3,7 @@
 #include "activities/activity_custom.h"
 #include "assets/content_tables.h"
 #include "engine/lifetime/world_value.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 
 /// One parcel of the chain: a row of the store table, which may be free.
 struct MultiTierActivityRewardData {

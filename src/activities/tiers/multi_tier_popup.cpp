@@ -3,6 +3,7 @@
 #include "ads/ad_manager.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/fade.h"

@@ -5,6 +5,7 @@
 #include "activities/tiers/multi_tier_activity.h"
 #include "engine/time/routine.h"
 #include "ui/core/popup_base.h"
+#include "foundation/event_keys.h"
 
 class ParcelChainPopup;
 

@@ -3,7 +3,8 @@
 #include "activities/activity_custom.h"
 #include "activities/win_streak/win_streak_model.h"
 #include "engine/lifetime/world_value.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
+#include "foundation/item.h"
 
 /// Wins in a row lead up a tower with a box on each tier. A loss leads back to the ground; boxes that were reached
 /// stay.

@@ -2,6 +2,7 @@
 
 #include "activities/event_tips.h"
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "foundation/event_params.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/common_reward_controller.h"

@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "activities/win_streak/win_streak_activity.h"
 #include "engine/time/routine.h"
+#include "foundation/event_keys.h"
 
 /// The event's icon: how far it is to the next tier, and how many boxes wait.
 class WinStreakEntrance : public ActivityEntranceBase {

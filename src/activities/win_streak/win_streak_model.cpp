@@ -1,4 +1,5 @@
 #include "activities/win_streak/win_streak_model.h"
+#include "assets/res_manager.h"
 
 WinStreakActivityModel::WinStreakActivityModel(bool isRecoverLocalData) {
   init(configName, isRecoverLocalData);

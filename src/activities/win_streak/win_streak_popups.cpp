@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "activities/win_streak/win_streak_cell.h"
 #include "assets/font_loader.h"
+#include "assets/locale_text.h"
 #include "foundation/event_params.h"
 #include "ui/core/ui_manager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/object/event.h"
 
 /// Takes a tap. It gives under the finger and springs back. The template can name a method as "Class.method" of the

@@ -2,12 +2,12 @@
 
 #include <vector>
 
-#include "engine/canvas/graphic.h"
 #include "engine/drawing/camera.h"
+#include "engine/drawing/graphic.h"
 
 /// The root of everything flat: 768 units wide and as high as the screen's shape asks, centred on the world's origin.
 /// 100 units are one world unit on every screen at least as long as 768 x 1364; on shorter ones a little less.
-class Canvas : public Component {
+class Canvas : public Component, public PaintsItsTree {
  public:
   static constexpr float Width = 768;
   static constexpr float DesignHeight = 1364;

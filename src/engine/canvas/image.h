@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/canvas/graphic.h"
 #include "engine/data/fields.h"
+#include "engine/drawing/graphic.h"
 #include "engine/drawing/sprite.h"
 
 enum class FillDirection { None, Horizontal, Vertical };

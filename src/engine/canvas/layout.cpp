@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/object/preferred_size.h"
 #include "engine/object/world.h"
 
 void JsonConverter<LayoutKind>::read(const Json& json, LayoutKind& value) {

@@ -3,14 +3,6 @@
 #include "engine/data/fields.h"
 #include "engine/object/object.h"
 
-/// A component that knows how large its object would like to be: labels do.
-class PreferredSize {
- public:
-  virtual ~PreferredSize() = default;
-  /// For a width that it may fill; 0 means as wide as it likes.
-  virtual glm::vec2 preferredSize(float width) const = 0;
-};
-
 enum class LayoutKind { Vertical, Horizontal, Grid };
 
 /// Places its active children one after the other, and can take its size from them. Grids fill rows from the top left.

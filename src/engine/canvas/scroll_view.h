@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/object/event.h"
 #include "engine/time/tween.h"
 

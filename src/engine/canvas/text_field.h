@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/canvas/graphic.h"
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
+#include "engine/drawing/graphic.h"
 #include "engine/object/event.h"
 #include "engine/text/edited_text.h"
 #include "engine/text/label.h"

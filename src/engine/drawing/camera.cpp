@@ -4,6 +4,20 @@
 
 #include "engine/window/screen.h"
 
+namespace {
+std::vector<Camera*> cameras;
+}
+
+void Camera::enabled() { cameras.push_back(this); }
+void Camera::disabled() { std::erase(cameras, this); }
+
+Camera* Camera::ofScene() {
+  for (Camera* camera : cameras) {
+    if (!camera->orthographic) return camera;
+  }
+  return nullptr;
+}
+
 glm::mat4 Camera::view() const {
   glm::vec3 eye = object().position();
   return glm::lookAtLH(eye, eye + object().forward(), object().up());

@@ -4,12 +4,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "engine/object/object.h"
-
-struct Ray {
-  glm::vec3 origin{0};
-  glm::vec3 direction{0, 0, 1};
-  glm::vec3 at(float distance) const { return origin + direction * distance; }
-};
+#include "engine/object/ray.h"
 
 /// Looks along its object's +z: the world is left-handed, +z leads away from the viewer.
 class Camera : public Component {

@@ -4,7 +4,6 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/drawing/camera.h"
-#include "engine/frame/frame.h"
 #include "engine/window/screen.h"
 
 void MeshRenderer::enabled() { sceneModels().add(*this); }

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <random>
 
-#include "engine/canvas/canvas.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/painter.h"
 #include "engine/time/clock.h"
@@ -92,7 +91,7 @@ void Particles::paint(Painter& painter, float alpha) {
   const glm::mat4& place = object().worldMatrix();
   glm::vec3 right(place[0]), up(place[1]), eye(0);
   float closer = 0;
-  if (const Camera* viewer = object().getInParents<Canvas>() ? nullptr : Camera::ofScene()) {
+  if (const Camera* viewer = isOnCanvas() ? nullptr : Camera::ofScene()) {
     // Towards the eye and smaller by as much: it looks the same, but the model that it rises from does not cut it.
     constexpr float Before = 1.2f;
     eye = viewer->object().position();

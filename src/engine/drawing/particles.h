@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/canvas/graphic.h"
+#include "engine/drawing/graphic.h"
 #include "engine/drawing/sprite.h"
 
 /// A cloud of small pictures that fly, turn, grow and fade: sparks, confetti, dust. Units are those of its object. In

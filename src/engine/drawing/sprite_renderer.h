@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/canvas/graphic.h"
+#include "engine/drawing/graphic.h"
 #include "engine/drawing/sprite.h"
 
 /// Shows a sprite in the scene, 100 of its units to one of the world, around its object's place.

@@ -6,14 +6,14 @@
 
 #include "engine/animation/animator.h"
 #include "engine/canvas/layout.h"
-#include "engine/drawing/draw_frame.h"
+#include "engine/canvas/pointer.h"
 #include "engine/http/http.h"
 #include "engine/input/input.h"
-#include "engine/input/pointer.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/physics/body.h"
+#include "engine/picture/draw_frame.h"
 #include "engine/sound/audio.h"
 #include "engine/store/store.h"
 #include "engine/system_screen/system_screen.h"
@@ -28,16 +28,13 @@ namespace {
 struct FrameState {
   int limit = 60;
   bool suspended = false;
-  bool suspendWanted = false;
-  bool quitWanted = false;
-  std::optional<bool> newFocus;
   std::function<void()> whileAway;
 };
 FrameState state;
 
 /// Tells the game that it leaves or comes back. False while it is away and nothing else may run.
 bool passAppNotices() {
-  bool away = state.suspendWanted || isSystemScreenOpen();
+  bool away = requests().away || isSystemScreenOpen();
   if (away && !state.suspended) {
     state.suspended = true;
     world().announce(&Component::paused, "paused");
@@ -50,7 +47,7 @@ bool passAppNotices() {
     audio().setSuspended(false);
     world().announce(&Component::resumed, "resumed");
   }
-  if (auto focus = std::exchange(state.newFocus, {})) world().announceFocus(*focus);
+  if (auto focus = std::exchange(requests().focus, {})) world().announceFocus(*focus);
   return !state.suspended;
 }
 
@@ -62,7 +59,7 @@ void runFrame() {
   input().beginFrame();
   if (!passAppNotices()) {
     if (state.whileAway) state.whileAway();
-    if (!state.suspendWanted) runSystemScreen();
+    if (!requests().away) runSystemScreen();
     store().endFrame();
     return;
   }
@@ -99,7 +96,7 @@ void runFor(double seconds) { step(int(seconds / Clock::FixedFrame + 0.5)); }
 
 void runUntilQuit() {
   using namespace std::chrono;
-  while (!state.quitWanted) {
+  while (!isQuitRequested()) {
     auto begun = steady_clock::now();
     runFrame();
     std::this_thread::sleep_until(begun + duration_cast<steady_clock::duration>(duration<double>(1.0 / state.limit)));
@@ -107,14 +104,8 @@ void runUntilQuit() {
   quitNow();
 }
 
-void suspend() { state.suspendWanted = true; }
-void resume() { state.suspendWanted = false; }
 bool isSuspended() { return state.suspended; }
 void whileAway(std::function<void()> happens) { state.whileAway = std::move(happens); }
-void changeFocus(bool focused) { state.newFocus = focused; }
-
-void requestQuit() { state.quitWanted = true; }
-bool isQuitRequested() { return state.quitWanted; }
 
 void quitNow() {
   world().announce(&Component::quit, "quit");
@@ -141,5 +132,5 @@ void resetWorld() {
   resetWorldValues();
   store().forgetWaiting();
   gameLog().forgetTold();
-  state.suspended = state.suspendWanted = state.quitWanted = false;
+  state.suspended = false;
 }

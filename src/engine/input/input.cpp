@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "engine/frame/frame.h"
+#include "engine/lifetime/requests.h"
 #include "engine/window/window.h"
 
 Input& input() {

@@ -2,7 +2,6 @@
 
 #include <btBulletDynamicsCommon.h>
 
-#include "engine/frame/frame.h"
 #include "engine/object/component_class.h"
 #include "engine/time/clock.h"
 

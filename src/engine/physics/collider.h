@@ -1,7 +1,8 @@
 #pragma once
 
-#include "engine/drawing/camera.h"
 #include "engine/object/layers.h"
+#include "engine/object/object.h"
+#include "engine/object/ray.h"
 #include "engine/physics/solid.h"
 
 /// Gives its object a shape of convex solids for questions and bodies. It follows the object's place and scale at once.

@@ -5,11 +5,11 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/layout.h"
-#include "engine/drawing/draw_frame.h"
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
+#include "engine/picture/draw_frame.h"
 #include "engine/time/main_queue.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/canvas/graphic.h"
-#include "engine/canvas/layout.h"
+#include "engine/object/preferred_size.h"
+#include "engine/drawing/graphic.h"
 #include "engine/drawing/painter.h"
 #include "engine/text/text_layout.h"
 

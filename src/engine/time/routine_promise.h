@@ -4,6 +4,8 @@
 
 #include <concepts>
 
+#include "engine/time/routine.h"
+
 struct RoutineRun {
   Routine::Handle top;
   std::coroutine_handle<> innermost;  // the one to go on with

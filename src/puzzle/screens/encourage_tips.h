@@ -6,7 +6,7 @@
 #include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
 #include "engine/time/routine.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "ui/core/tips_base.h"
 
 /// Which encouragements show: words at a level's start, stamps for combos, and their voices.

@@ -6,7 +6,7 @@
 #include "analytics/achievement_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/asset_packs.h"
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"

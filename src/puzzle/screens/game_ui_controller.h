@@ -6,7 +6,8 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
+#include "foundation/item.h"
 #include "foundation/singleton.h"
 #include "ui/widgets/coin_controller.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 
 /// How near the model is: a handle on a track, which two fingers move as well.
 class GameUIScrollBar : public Component, public PressHandler, public DragHandler {

@@ -2,7 +2,7 @@
 
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "puzzle/settle_level.h"
 #include "ui/core/popup_base.h"
 #include "ui/widgets/coin_controller.h"

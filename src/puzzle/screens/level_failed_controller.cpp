@@ -2,6 +2,8 @@
 
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
+#include "foundation/event_manager.h"
+#include "foundation/happenings.h"
 #include "profile/profile_manager.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"

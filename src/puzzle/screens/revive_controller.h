@@ -2,7 +2,7 @@
 
 #include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/event_keys.h"
 #include "foundation/ui_util.h"
 #include "puzzle/screens/give_up_warnings.h"
 #include "shop/pack_pages.h"

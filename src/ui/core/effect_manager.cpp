@@ -1,6 +1,7 @@
 #include "ui/core/effect_manager.h"
 
 #include "assets/game_util.h"
+#include "assets/res_manager.h"
 #include "engine/drawing/particles.h"
 #include "engine/object/layers.h"
 #include "engine/time/timers.h"

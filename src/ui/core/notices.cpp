@@ -1,6 +1,7 @@
 #include "ui/core/notices.h"
 
 #include "analytics/log_manager.h"
+#include "assets/locale_rich_text.h"
 #include "engine/object/component_class.h"
 #include "engine/time/clock.h"
 #include "foundation/network_util.h"

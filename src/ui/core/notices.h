@@ -2,8 +2,8 @@
 
 #include <variant>
 
-#include "assets/font_loader.h"
 #include "assets/locale_manager.h"
+#include "assets/locale_rich_text.h"
 #include "ui/core/popup_base.h"
 #include "ui/core/tips_base.h"
 

@@ -1,5 +1,6 @@
 #include "ui/core/ui_base.h"
 
+#include "assets/res_manager.h"
 #include "engine/canvas/image.h"
 #include "engine/object/world.h"
 #include "engine/time/timers.h"

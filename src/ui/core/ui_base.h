@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "assets/res_manager.h"
+#include "assets/res_loader.h"
 #include "engine/canvas/button.h"
 #include "engine/object/object.h"
 #include "engine/time/tween.h"

@@ -1,5 +1,6 @@
 #include "ui/core/ui_manager.h"
 
+#include "assets/res_manager.h"
 #include "engine/canvas/button.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"

@@ -131,7 +131,7 @@ class UIManager : public SingletonPersistent<UIManager> {
       _guideNode, _debugNode, _netNode;
   Ref<Object> GuideNode() const { return _guideNode; }
   Ref<Object> getGuideHand() const { return _guideHand; }
-  ResManager::TemplatePointer maskPrefab;
+  std::shared_ptr<const Template> maskPrefab;
 
   void created() override;
 

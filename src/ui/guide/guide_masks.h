@@ -2,7 +2,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/canvas/image.h"
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 #include "engine/text/label.h"
 #include "ui/core/ui_base.h"
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/coin_controller.h"
 
 #include "assets/locale_manager.h"
+#include "assets/res_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"

@@ -2,7 +2,7 @@
 
 #include "engine/lifetime/world_value.h"
 #include "engine/text/label.h"
-#include "foundation/event_params.h"
+#include "foundation/item.h"
 
 /// The bar with the player's coins and energy. Rewards fly to the one that was shown last.
 class CoinController : public Component {

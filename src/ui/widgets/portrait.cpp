@@ -1,6 +1,6 @@
 #include "ui/widgets/portrait.h"
 
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/res_manager.h"
 #include "engine/format/format.h"
 #include "foundation/curved_text.h"

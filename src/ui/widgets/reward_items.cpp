@@ -1,6 +1,6 @@
 #include "ui/widgets/reward_items.h"
 
-#include "assets/font_loader.h"
+#include "assets/atlas_loader.h"
 #include "assets/game_util.h"
 #include "assets/res_manager.h"
 #include "foundation/view_extension_methods.h"

@@ -2,6 +2,7 @@
 
 #include "engine/log/log.h"
 #include "foundation/thread_dispatcher.h"
+#include "foundation/zorbel_util.h"
 #include "zorbel/api/api_util.h"
 #include "zorbel/api/report_services.h"
 

@@ -3,6 +3,7 @@
 #include "engine/log/log.h"
 #include "foundation/thread_dispatcher.h"
 #include "foundation/zorbel_logger.h"
+#include "foundation/zorbel_util.h"
 #include "services/device_profile.h"
 #include "zorbel/api/api_util.h"
 #include "zorbel/api/zorbel_api.h"

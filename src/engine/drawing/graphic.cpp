@@ -1,13 +1,12 @@
-#include "engine/canvas/graphic.h"
+#include "engine/drawing/graphic.h"
 
-#include "engine/canvas/canvas.h"
 
 namespace {
 std::vector<Graphic*> sceneGraphics;
 }
 
 void Graphic::enabled() {
-  if (!object().getInParents<Canvas>()) sceneGraphics.push_back(this);
+  if (!isOnCanvas()) sceneGraphics.push_back(this);
 }
 void Graphic::disabled() { std::erase(sceneGraphics, this); }
 

@@ -1,4 +1,4 @@
-#include "engine/engine.h"
+#include "engine/frame/register_engine.h"
 
 #include "engine/animation/animator.h"
 #include "engine/bundles/bundle.h"

@@ -1,4 +1,4 @@
-#include "engine/drawing/draw_frame.h"
+#include "engine/picture/draw_frame.h"
 
 #include <png.h>
 
@@ -10,23 +10,8 @@
 #include "engine/object/world.h"
 
 namespace {
-std::vector<Camera*> cameras;
+
 bool drawing = true;
-}  // namespace
-
-void Camera::enabled() { cameras.push_back(this); }
-void Camera::disabled() { std::erase(cameras, this); }
-
-Camera* Camera::ofScene() {
-  for (Camera* camera : cameras) {
-    if (!camera->orthographic) return camera;
-  }
-  return nullptr;
-}
-
-void setDrawing(bool on) { drawing = on; }
-
-namespace {
 
 /// What the last picture showed, to find what is different now.
 struct LastPicture {
@@ -52,6 +37,8 @@ PictureArea drawScene(const Camera& camera) {
 }
 
 }  // namespace
+
+void setDrawing(bool on) { drawing = on; }
 
 void drawFrame() {
   if (!drawing) return;

@@ -1,4 +1,4 @@
-#include "engine/input/pointer.h"
+#include "engine/canvas/pointer.h"
 
 #include <map>
 

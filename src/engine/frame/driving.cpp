@@ -1,4 +1,4 @@
-#include "engine/input/driving.h"
+#include "engine/frame/driving.h"
 
 #include "engine/canvas/canvas.h"
 #include "engine/frame/frame.h"

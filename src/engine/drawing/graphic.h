@@ -6,6 +6,12 @@
 
 class Painter;
 
+/// Paints the graphics below it by itself, first to last: a canvas does.
+class PaintsItsTree {
+ public:
+  virtual ~PaintsItsTree() = default;
+};
+
 /// Base of everything flat: images and labels on a canvas, sprites and particles there and in the scene.
 /// On a canvas the tree gives the order, in the scene `order` does.
 class Graphic : public Component {
@@ -27,6 +33,9 @@ class Graphic : public Component {
 
   /// Whether it covers the whole screen and nothing shows through: what lies below need not be painted then.
   virtual bool hidesAll() const { return false; }
+
+  /// False for what hangs in the scene.
+  bool isOnCanvas() const { return object().getInParents<PaintsItsTree>() != nullptr; }
 
   void enabled() override;
   void disabled() override;

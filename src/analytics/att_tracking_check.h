@@ -1,0 +1,11 @@
+#pragma once
+
+#include <functional>
+
+/// Whether the player may be asked for tracking: here nobody has to be.
+struct ATTrackingCheck {
+  static void CheckATT(const std::function<void()>& attCompleteHandler) {
+    if (attCompleteHandler) attCompleteHandler();
+  }
+  static void FacebookEnableAdTracking(bool /*enabled*/) {}
+};

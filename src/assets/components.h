@@ -1,0 +1,4 @@
+#pragma once
+
+/// What templates may name of this room.
+void registerAssets();
