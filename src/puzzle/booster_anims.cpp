@@ -55,15 +55,15 @@ Routine HammerAnim::PlayAnim(glm::vec3 targetPos, std::function<void()> callback
 void DrillAnim::CreateDrillAnim(const Ref<Object>& parent, std::function<void()> callback) {
   auto* drill = create<DrillAnim>("DrillAnim", parent);
   if (!drill) return callback();
-  run(drill, drill->PlayAnim(std::move(callback)));
+  run(drill, drill->PlayAnim(std::move(callback), !hud().isTeaching));
 }
 
-Routine DrillAnim::PlayAnim(std::function<void()> callback) {
+Routine DrillAnim::PlayAnim(std::function<void()> callback, bool hidesTools) {
   auto game = ScrewGame::Instance();
   Ref<Object> self = &object();
   glm::vec3 target = game->extraScrewPanel->GetNextHolePos(), front = target - glm::vec3(0, 0, 0.5f);
   object().setPosition(game->UIPosToWorldPos(hud().boosterImgNodes[0]->position()));
-  hud().bottomNode->setActive(false);
+  if (hidesTools) hud().bottomNode->setActive(false);
   co_await move(self, front, 0.35);
   turnLocal(rootNode, {0, -100, 0}, 0.15);
   co_await move(self, target, 0.15);

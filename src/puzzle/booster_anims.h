@@ -24,7 +24,7 @@ class DrillAnim : public Component {
   static void CreateDrillAnim(const Ref<Object>& parent, std::function<void()> callback);
 
  private:
-  Routine PlayAnim(std::function<void()> callback);
+  Routine PlayAnim(std::function<void()> callback, bool hidesTools);
 };
 
 /// Sweeps across the tray while its screws leave for the side box.

@@ -18,6 +18,7 @@
 #include "puzzle/screw_level.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 
 namespace {
@@ -131,9 +132,8 @@ void PartInterface::ShowBreakPartAnim() {
   hud().HideBoosterTip();
   hud().spendHammer();
   LogManager::Instance().addUsedProps("hammer");
-  UIManager::Instance()->ForbidInteract(true);
-  HammerAnim::CreateHammerAnim(GetPartMeshPos(), game->levelNode, [] {
-    UIManager::Instance()->ForbidInteract(false);
+  HammerAnim::CreateHammerAnim(GetPartMeshPos(), game->levelNode, [lock = std::make_shared<TouchLock>()]() mutable {
+    lock.reset();
     hud().RefreshBooster(ItemType::Hammer, true);
     hud().useBoosterType = ItemType::None;
   });

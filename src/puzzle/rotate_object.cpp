@@ -104,9 +104,7 @@ void RotateObject::beginDrag(glm::vec2 position) {
   accumulatedRotateAngle = 0;
   _rotateFlag =
       UIManager::Instance()->canTouchPanel() && !isElementAt(position) && ScrewGame::Instance()->GetGuideStep() != 1;
-  if (!_rotateFlag) return;
   lastTouchPos = position;
-  ScrewGame::Instance()->GuideText();
 }
 
 void RotateObject::UpdateDrag(glm::vec2 position) {
@@ -129,6 +127,7 @@ bool RotateObject::RotateByDelta(glm::vec2 delta) {
   if (angle < minRotateSpeed) return false;
   accumulatedRotateAngle += angle;
   if (accumulatedRotateAngle < dragThresholdAngle) return false;
+  ScrewGame::Instance()->GuideText();
   glm::vec3 axis = glm::normalize(glm::vec3(delta.y, -delta.x, 0));
   _targetRotation = glm::normalize(glm::angleAxis(glm::radians(angle), axis) * _targetRotation);
   return true;

@@ -188,8 +188,8 @@ void ScrewGame::beginPlay(LevelPlay play) {
 
 bool ScrewGame::take(const Screw& screw) {
   if (!_play.take(screw.id)) return false;
-  showHappened();
   CheckNextGuide();
+  showHappened();
   return true;
 }
 
@@ -341,7 +341,7 @@ void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   }
   showHappened();
   AudioManager::Instance().playSound(AudioNames::LevelRevive);
-  if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->object().setActive(true);
+  if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->comeBack();
   tell(QuestTaskDone(WEEKLY_QUEST_REVIVE, 1));
   ActivityManager::Instance().addReviveTimes();
   EventManager::Instance().TriggerEvent(EventKeys::LevelRevive);
@@ -352,111 +352,6 @@ void ScrewGame::LogLevelFail(const std::string& fail_type) const {
   LogManager::Instance().logLevelFail(_cfgLevel, fail_type, _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
                                       _screwLevel->GetScrewLeft(), _screwLevel->getScrewTotal(),
                                       _screwLevel->levelTypeName(), _levelItem.prefabName);
-}
-
-// --- boosters ---
-
-bool ScrewGame::HasExtraBox() const { return _play.firstLockedSlot() >= 0; }
-bool ScrewGame::HasExtraBox(int& extraBoxCount) const {
-  extraBoxCount = int(std::ranges::count(_play.state().boxes, false, &LevelState::BoxInfo::isUnlocked));
-  return extraBoxCount > 0;
-}
-
-bool ScrewGame::unlockOneBox() {
-  if (!_play.openSlot()) return false;
-  showHappened();
-  tell(QuestTaskDone(WEEKLY_QUEST_ADD_BOX, 1));
-  return true;
-}
-
-bool ScrewGame::CanAddOneHole() const { return _play.canOpenHole(); }
-bool ScrewGame::CanClearScrews() const { return _play.occupiedHoles() > 0; }
-
-void ScrewGame::AddOneHole(bool addActivityValue) {
-  if (!_play.openHole()) return;
-  showHappened();
-  showDrill();
-  if (addActivityValue) tell(QuestTaskDone(WEEKLY_QUEST_USE_DRILL, 1));
-}
-
-void ScrewGame::showDrill() {
-  UIManager::Instance()->ForbidInteract(true);
-  DrillAnim::CreateDrillAnim(levelNode, [] { UIManager::Instance()->ForbidInteract(false); });
-}
-
-void ScrewGame::ClearCurrentScrews(Action callback) {
-  if (!_play.sweepTray()) return;
-  showHappened();
-  showBroom(std::move(callback));
-}
-
-void ScrewGame::showBroom(Action callback) {
-  UIManager::Instance()->ForbidInteract(true);
-  BroomAnim::CreateBroomAnim([callback = std::move(callback)] {
-    UIManager::Instance()->ForbidInteract(false);
-    if (callback) callback();
-  });
-}
-
-// --- the lesson of level 1 ---
-
-void ScrewGame::showHud(bool show) {
-  for (const Ref<Object>& node :
-       {Ref<Object>(&hud().gameUIScrollBar->object()), hud().boosterRoot, hud().topLeftNode, hud().topRightNode})
-    node->setActive(show);
-}
-
-void ScrewGame::showGuideText(const char* key) {
-  glm::vec2 place = glm::vec2(hud().boosterRoot->position()) * 100.0f;
-  if (DeviceHelper::Instance()->IsPad()) place *= Constants::PadScale;
-  UIGuider::Instance().getOrCreateDialogGuide()->Show(LocaleManager::L(key), place, false, 0, {});
-}
-
-void ScrewGame::CheckGuide() {
-  _guideStep = 0;
-  if (_level != 1 || GuideUtil::IsGuideFinished(GuideStep::GuideNewBee)) return;
-  showHud(false);
-  after(this, 0.5, [this] {
-    Ref<Screw> first = _screwLevel ? _screwLevel->GetScrewByName("screw_4") : nullptr;
-    if (!first) return EndGuide();
-    showGuideText("guide_desc_1");
-    UIGuider::Instance().GetOrCreateArrowGuide()->Show(glm::vec3(TargetToUIPos(first->object()), 0), true);
-    _guideStep = 1;
-  });
-}
-
-void ScrewGame::GuideRotateScreen() {
-  UIGuider::Instance().Hide();
-  if (auto hint = ResManager::Instance()->LoadScenePrefab("Guide", "GuideRotate3D")) {
-    _rotateGo = &instantiate(*hint, levelNode.get());
-    sequence(_rotateGo)
-        .append(turnLocal(_rotateGo, {0, 10, 0}, 0.5).ease(linear))
-        .append(turnLocal(_rotateGo, {0, -10, 0}, 1).ease(linear))
-        .append(turnLocal(_rotateGo, {0, 0, 0}, 0.5).ease(linear))
-        .loops(Forever);
-  }
-  showGuideText("guide_desc_2");
-  _guideStep = 2;
-}
-
-void ScrewGame::GuideText() {
-  if (_level != 1 || _guideStep != 2) return;
-  showGuideText("guide_desc_3");
-  destroy(_rotateGo);
-  _guideStep = 3;
-}
-
-void ScrewGame::CheckNextGuide() {
-  if (_level == 1 && _guideStep == 1) GuideRotateScreen();
-}
-
-void ScrewGame::EndGuide() {
-  if (_level != 1) return;
-  UIGuider::Instance().Hide();
-  destroy(_rotateGo);
-  _guideStep = 0;
-  showHud(true);
-  GuideUtil::SetGuideFinished(GuideStep::GuideNewBee);
 }
 
 // --- places ---

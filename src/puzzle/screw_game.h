@@ -105,6 +105,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void openLoading(bool showLoading, Action loaded, Action closed);
   void AdaptUI();
   void showGuideText(const char* key);
+  void showHowToTurn();
   void showHud(bool show);
   void onQuestDataChanged(const QuestDataChanged& change);
   void showHappened();

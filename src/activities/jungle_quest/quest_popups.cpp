@@ -388,7 +388,16 @@ void QuestActivityGuideController::createAndPopup() {
   UIManager::Instance()->OpenPopup<QuestActivityGuideController>();
 }
 
+/// The lesson's hero is the page's own, who is silent meanwhile.
+void QuestActivityGuideController::letPageSpeak(bool speaks) {
+  auto page = UIManager::Instance()->FindUI<QuestActivityMainController>();
+  for (const char* node : {"body/hero", "body/play"}) {
+    if (Object* found = page ? page->object().find(node) : nullptr) found->setActive(speaks);
+  }
+}
+
 void QuestActivityGuideController::Open() {
+  letPageSpeak(false);
   logicCanCloseFlag = false;
   backAlpha = 120;
   UIPopupBase::Open();
@@ -401,7 +410,9 @@ void QuestActivityGuideController::show() {
 
 void QuestActivityGuideController::onClickNext() {
   if (isClosing()) return;
-  ++_step < 3 ? show() : Close();
+  if (++_step < 3) return show();
+  letPageSpeak(true);
+  Close();
 }
 
 void QuestActivityTipController::createAndPopup(glm::vec3 position, const std::string& text) {

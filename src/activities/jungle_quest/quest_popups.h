@@ -144,6 +144,7 @@ class QuestActivityGuideController : public UIPopupBase {
   void onClickNext();
 
  private:
+  static void letPageSpeak(bool speaks);
   void show();
   int _step = 0;
 };

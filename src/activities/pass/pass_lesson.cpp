@@ -5,7 +5,7 @@
 
 Routine teachPass(Ref<Object> target, PassLesson lesson) {
   constexpr float Upwards = 180;  // the arrow is drawn as pointing down
-  constexpr float BesideBubble = 150;
+  constexpr float BelowBubble = -150, RoomForButton = 1.2f;
   UIGuider& guider = UIGuider::Instance();
   guider.inGuide = true;
   guider.GetOrCreateMaskGuide()->Show(target, UIGuider::MaskType::RoundedRect, {}, false, false);
@@ -15,9 +15,9 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
   dialog->Show(text, {0, 0}, false, 0, [understood] { *understood = true; }, true);
   const glm::vec3 place = target->position();
   dialog->contentBg->setActive(!text.empty());
-  dialog->contentNode->setPosition({0, place.y + lesson.bubble.y, place.z});
-  const bool isAbove = lesson.bubble.y > 0;  // the button stays clear of the arrow and of the target
-  dialog->button->object().setAnchoredPosition({0, isAbove ? BesideBubble : -BesideBubble});
+  const float raised = lesson.bubble.y > 0 ? RoomForButton : 0;  // above the target, the button stays clear of it
+  dialog->contentNode->setPosition({0, place.y + lesson.bubble.y + raised, place.z});
+  dialog->button->object().setAnchoredPosition({0, BelowBubble});
   dialog->arrow->setLocalAngles({0, 0, Upwards + lesson.arrowAngle});
   dialog->arrow->setPosition(place + glm::vec3(lesson.arrow, 0));
   Tween sway = moveLocal(dialog->arrow, dialog->arrow->localPosition() + glm::vec3(lesson.sway, 0), 0.8);

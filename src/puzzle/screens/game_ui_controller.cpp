@@ -193,7 +193,7 @@ void GameUIController::GuideBooster(const Ref<Object>& node, const std::string& 
                },
                {.maskType = UIGuider::MaskType::RectHole,
                 .showHand = true,
-                .offset = {-15, 10},
+                .offset = {42, -40},  // beside what it points at
                 .touchToHide = true,
                 .transparentMask = true});
   slot->alpha = 0;  // it keeps its seat: the others would close the gap under the bright one
@@ -204,7 +204,9 @@ void GameUIController::teachDrill() {
   GuideUtil::SetGuideFinished(GuideStep::GuideDrill);
   AchievementManager::Instance().guideAddHole = true;
   ProfileManager::Instance().addAddHoleCount(1, "guide", "", true);
+  isTeaching = true;
   onClickAddHole();
+  isTeaching = false;
   ScrewGame::Instance()->setEnableAutoRotate(true);
 }
 
@@ -331,7 +333,7 @@ void GameUIController::BoosterSupple(ItemType itemType) {
   if (inGuide) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
   BoosterSuppleController::createAndPopup(itemType, [this, inGuide](ItemType paidByAd) {
     useSupplied(paidByAd);
-    if (inGuide) UIGuider::Instance().getOrCreateDialogGuide()->object().setActive(true);
+    if (inGuide) UIGuider::Instance().getOrCreateDialogGuide()->comeBack();
   });
 }
 

@@ -62,6 +62,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
   Ref<Object> getItemNode(ItemType itemType) const { return itemNodeList[size_t(slotOf(itemType))]; }
 
   ItemType useBoosterType = ItemType::None;  ///< the one that is aimed
+  bool isTeaching = false;                   ///< a lesson uses a booster: its bar stays in sight
 
   void show(bool show);
   void adaptUI();

@@ -137,11 +137,16 @@ void RectGuideDragMask::endDrag(const PointerEvent& event) {
 
 // --- the overlay ---
 
+std::vector<Ref<GuideMaskBase>> GuideMaskController::allMasks() const {
+  return {circleMask, rectMask, rectDragMask, customMask};
+}
+
+void GuideMaskController::Init() {
+  for (const Ref<GuideMaskBase>& mask : allMasks()) mask->object().setActive(false);
+}
+
 void GuideMaskController::hideMasks() {
-  for (const Ref<GuideMaskBase>& mask :
-       std::initializer_list<Ref<GuideMaskBase>>{circleMask, rectMask, rectDragMask, customMask}) {
-    if (mask) mask->Hide();
-  }
+  for (const Ref<GuideMaskBase>& mask : allMasks()) mask->Hide();
 }
 
 Ref<GuideMaskBase> GuideMaskController::showMask(MaskType maskType) {
@@ -175,9 +180,14 @@ void GuideMaskController::ShowDrag(const Ref<Object>& target, const Ref<DragHand
   rectDragMask->SetTarget(target, dragHandler, transparentMask, dragItemTag);
 }
 
+void GuideMaskWithTipController::Init() {
+  GuideMaskController::Init();
+  tipNode->setActive(false);
+}
+
 void GuideMaskWithTipController::Hide() {
   hideMasks();
-  tipNode->setActive(false);
+  vanishSoftly(tipNode);
 }
 
 void GuideMaskWithTipController::Show(glm::vec3 worldPos, glm::vec2 rect, MaskType maskType, Action onClickTarget,
@@ -187,7 +197,7 @@ void GuideMaskWithTipController::Show(glm::vec3 worldPos, glm::vec2 rect, MaskTy
     mask->setTouchAnyToCallback(touchAnyToHide, 0.7f);
     mask->SetRect(worldPos, rect.x, rect.y, std::move(onClickTarget), true, transparentMask);
   }
-  tipNode->setActive(true);
+  appearSoftly(tipNode);
   tipNode->setPosition(tipPos);
   if (Object* portrait = tipNode->find("portrait")) portrait->setActive(showPlayerIcon);
   // Room for it at the left of the text.

@@ -5,6 +5,7 @@
 #include "engine/canvas/pointer.h"
 #include "engine/text/label.h"
 #include "ui/core/ui_base.h"
+#include "ui/guide/soft_change.h"
 
 /// Darkens the screen but for a hole over its target. No touch passes through: a tap inside the target's rectangle
 /// hides the mask and tells its caller, who acts on the player's behalf.
@@ -25,8 +26,8 @@ class GuideMaskBase : public Component, public ClickHandler {
   /// From `closeTime` seconds on a tap anywhere counts.
   virtual void setTouchAnyToCallback(bool touchAnyToCallback, float closeTime);
   virtual void RefreshMask(bool transparent);
-  virtual void Show() { object().setActive(true); }
-  virtual void Hide() { object().setActive(false); }
+  virtual void Show() { appearSoftly(&object()); }
+  virtual void Hide() { vanishSoftly(&object()); }
 
   std::shared_ptr<Material> getMaterial();
   Ref<Object> canvas();
@@ -102,7 +103,7 @@ class GuideMaskController : public UIGuideBase {
   void fields(F& f) {
     f("circleMask", circleMask), f("rectMask", rectMask), f("rectDragMask", rectDragMask), f("customMask", customMask);
   }
-  void Init() override { hideMasks(); }
+  void Init() override;
   void Hide() override { hideMasks(); }
   void Show(const Ref<Object>& target, MaskType maskType, Action onClickTarget, bool touchToHide, bool transparentMask);
   void Show(glm::vec3 worldPos, float width, float height, MaskType maskType, Action onClickTarget, bool touchToHide,
@@ -113,6 +114,7 @@ class GuideMaskController : public UIGuideBase {
  protected:
   using UIGuideBase::Show;
   void hideMasks();
+  std::vector<Ref<GuideMaskBase>> allMasks() const;
   Ref<GuideMaskBase> showMask(MaskType maskType);  ///< none for a mask without a hole
 };
 
@@ -126,7 +128,7 @@ class GuideMaskWithTipController : public GuideMaskController {
     GuideMaskController::fields(f);
     f("tipNode", tipNode), f("contentLabel", contentLabel);
   }
-  void Init() override { Hide(); }
+  void Init() override;
   void Hide() override;
   void Show(glm::vec3 worldPos, glm::vec2 rect, MaskType maskType, Action onClickTarget, glm::vec3 tipPos,
             const std::string& content, bool touchAnyToHide, bool transparentMask, bool showPlayerIcon);

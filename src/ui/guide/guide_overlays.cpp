@@ -5,12 +5,13 @@
 #include "engine/canvas/fade.h"
 #include "foundation/device_helper.h"
 #include "foundation/view_extension_methods.h"
+#include "ui/guide/soft_change.h"
 
 // --- the hand ---
 
 void GuideArrowController::Hide() {
   handSeq.stop();
-  UIGuideBase::Hide();
+  vanishSoftly(&object());
 }
 
 glm::vec3 GuideArrowController::toCanvas(glm::vec3 worldPos) const {
@@ -20,7 +21,7 @@ glm::vec3 GuideArrowController::toCanvas(glm::vec3 worldPos) const {
 void GuideArrowController::point(glm::vec3 worldPos, bool handOrArrow, glm::vec2 offset) {
   handSeq.stop();
   _animSeq.kill();
-  object().setActive(true);
+  appearSoftly(&object());
   handImage->object().setActive(handOrArrow);
   arrow->setActive(!handOrArrow);
   (handOrArrow ? handNode : arrow)->setLocalPosition(toCanvas(worldPos) + glm::vec3(offset, 0));
@@ -43,7 +44,7 @@ void GuideArrowController::Show(glm::vec3 worldPos, bool handOrArrow, glm::vec2 
 void GuideArrowController::ShowDrag(const Ref<Object>& target1, const Ref<Object>& target2, float baseScale,
                                     bool enableAnim) {
   _animSeq.kill();
-  object().setActive(true);
+  appearSoftly(&object());
   handImage->object().setActive(true);
   arrow->setActive(false);
   if (auto* animator = handImage->object().get<Animator>()) animator->setEnabled(enableAnim);
@@ -68,7 +69,7 @@ void GuideArrowController::handClickAnim() {
 }
 
 void GuideArrowController::showHandGuideTwoNumber(glm::vec3 pos1, glm::vec3 pos2) {
-  object().setActive(true);
+  appearSoftly(&object());
   object().setLastSibling();
   handSeq.stop();
   handImage->object().setActive(true);
@@ -99,7 +100,7 @@ Routine GuideArrowController::demonstrateTwo(glm::vec3 pos1, glm::vec3 pos2) {
 
 void GuideDialogController::Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
                                  bool) {
-  object().setActive(true);
+  appearSoftly(&object());
   contentLabel->setText(content);
   contentNode->setLocalPosition({pos, 0});
   mask->object().setActive(showMask);
@@ -108,13 +109,16 @@ void GuideDialogController::Show(const std::string& content, glm::vec2 pos, bool
   _onOK = std::move(onOk);
 }
 
+void GuideDialogController::Hide() { vanishSoftly(&object()); }
+void GuideDialogController::comeBack() { appearSoftly(&object()); }
+
 void GuideDialogController::OnOK() {
   Hide();
   if (Action confirmed = std::exchange(_onOK, nullptr)) confirmed();
 }
 
 void GuideDialog2Controller::Init() {
-  Hide();
+  GuideDialogController::Init();
   adaptUI();
 }
 

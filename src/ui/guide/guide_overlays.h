@@ -16,7 +16,7 @@ class GuideArrowController : public UIGuideBase {
   void fields(F& f) {
     f("handImage", handImage), f("arrow", arrow), f("handNode", handNode), f("defaultOffset", DEFAULT_OFFSET);
   }
-  void Init() override { Hide(); }
+  void Init() override { object().setActive(false); }
   void Hide() override;
   void Show(const Ref<Object>& target, bool handOrArrow) { Show(target, handOrArrow, DEFAULT_OFFSET); }
   void Show(const Ref<Object>& target, bool handOrArrow, glm::vec2 offset);
@@ -53,8 +53,10 @@ class GuideDialogController : public UIGuideBase {
   void methods(F& f) {
     f("OnOK", &GuideDialogController::OnOK);
   }
-  void Init() override { Hide(); }
+  void Init() override { object().setActive(false); }
   void Open() override {}
+  void Hide() override;
+  void comeBack();  ///< as it was when it was hidden
   virtual void Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
                     bool showArrow = false);
   void setArrowPosX(float) {}
