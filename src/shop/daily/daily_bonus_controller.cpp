@@ -100,7 +100,6 @@ void DailyBonusController::tick() {
   constexpr double Seen = 0.7;
   dailyBonusItemControllers[size_t(_dayCount - 1)]->tick();
   lightImage->setActive(false);
-  tipLabel->object().setActive(false);
   after(this, Seen, [this, lock = std::make_shared<TouchLock>()] { Close(); });
 }
 
@@ -112,6 +111,7 @@ void DailyBonusController::claim(const std::vector<Item>& rewards) {
   profile.setContinuedLoginDay(profile.getContinuedLoginDay() + 1);
   profile.setIsClaimReward(1);
   hero->trigger("glad");
+  tipLabel->object().setActive(false);
   CommonRewardController::createAndPopup(std::move(owed),
                                          [self = Ref(this)] {
                                            EventManager::Instance().TriggerEvent(EventKeys::DailyBonusRefresh);

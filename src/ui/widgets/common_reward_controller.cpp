@@ -1,5 +1,8 @@
 #include "ui/widgets/common_reward_controller.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/time/timers.h"
 #include "foundation/util.h"
 #include "ui/core/ui_manager.h"
@@ -50,7 +53,27 @@ void CommonRewardController::Open() {
 
 void CommonRewardController::ShowOver() {
   UIPopupBase::ShowOver();
-  if (!isClosing()) coinController->show();
+  if (!isClosing()) showCounters(true);
+}
+
+/// The title of a page below stands in the same place: it makes room meanwhile.
+void CommonRewardController::showCounters(bool show) {
+  show ? coinController->show() : coinController->hide();
+  if (show) _hiddenTitle = titleBelow();
+  if (_hiddenTitle) _hiddenTitle->setActive(!show);
+}
+
+Ref<Object> CommonRewardController::titleBelow() const {
+  constexpr float SameHeight = 0.8f;
+  const std::vector<Object*> layer = object().parent()->children();
+  for (auto place = std::ranges::find(layer, &object()); place != layer.begin();) {
+    const Object& page = **--place;
+    if (!page.get<UIPopupBase>()) continue;  // a darkness
+    Object* title = page.findDeep("title");
+    const float counters = coinController->coinRoot->position().y;
+    return title && std::abs(title->position().y - counters) < SameHeight ? title : nullptr;
+  }
+  return nullptr;
 }
 
 void CommonRewardController::SetMask(const Ref<UIPopupMaskController>& mask) {
@@ -65,6 +88,6 @@ void CommonRewardController::collect() {
 }
 
 void CommonRewardController::Close() {
-  coinController->hide();
+  showCounters(false);
   UIPopupBase::Close();
 }

@@ -35,5 +35,8 @@ class CommonRewardController : public RewardPopup {
 
  private:
   void collect() override;
+  void showCounters(bool show);
+  Ref<Object> titleBelow() const;
   Options _options;
+  Ref<Object> _hiddenTitle;
 };
