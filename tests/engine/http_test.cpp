@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "test_world.h"
+#include "wire_server.h"
 
 namespace {
 
@@ -163,7 +164,7 @@ TEST_F(HttpTest, TellsWhyThereIsNoAnswer) {
 
   Wire mail("220 ready for your letters\r\n");
   EXPECT_EQ(failure(httpClient().send({.address = fmt::format("http://127.0.0.1:{}/", mail.port)})),
-            HttpError::Kind::NoConnection)
+            HttpError::Kind::NoAnswer)
       << "the address is good, but nobody speaks HTTP there";
 
   for (const HttpRequest& broken : {HttpRequest{.address = "file:///etc/hostname"}, HttpRequest{.address = "http://"},
@@ -176,6 +177,57 @@ TEST_F(HttpTest, TellsWhyThereIsNoAnswer) {
   resetWorld();
   EXPECT_TRUE(open.hasFailed());
   EXPECT_EQ(countOpenRequests(), 0);
+}
+
+TEST_F(HttpTest, SendsNothingTwiceAlsoWhenAnOpenConnectionEndsWithoutAnAnswer) {
+  WireServer server;
+  HttpClient client;
+  const HttpRequest score{.method = "POST", .address = server.address() + "/scores?value=5"};
+  auto onOwnThread = [&](const HttpRequest& request) { return failure(client.send(request)); };
+  auto onThisThread = [&](const HttpRequest& request) -> std::optional<HttpError::Kind> {
+    try {
+      client.exchange(request);
+    } catch (const HttpError& error) {
+      return error.kind;
+    }
+    return {};
+  };
+  for (const std::function<std::optional<HttpError::Kind>(const HttpRequest&)>& send :
+       {std::function(onOwnThread), std::function(onThisThread)}) {
+    server.answer("fine");
+    EXPECT_EQ(send(score), std::nullopt);
+    EXPECT_EQ(send(score), std::nullopt) << "over the same connection";
+    server.takeRequests();
+    for (const char* answer :
+         {"", "HTTP/1.1 200 OK\r\nContent-Le", "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nabc"}) {
+      server.answerRaw(answer, true);
+      EXPECT_EQ(send(score), HttpError::Kind::NoAnswer) << answer;
+      EXPECT_EQ(server.takeRequests().size(), 1u) << answer;
+      server.answer("fine");
+      EXPECT_EQ(send(score), std::nullopt);
+      server.takeRequests();
+    }
+    server.answer(std::string(1000, 'x'));
+    EXPECT_EQ(send({.address = server.address(), .bytesAtMost = 500}), HttpError::Kind::TooLong);
+  }
+}
+
+TEST_F(HttpTest, WhoeverFollowsARequestCantStopTheOthers) {
+  WireServer server;
+  server.answer("fine");
+  HttpClient client;
+  Task<std::string> told;
+  Task<HttpResponse> first = client.send({.address = server.address()});
+  first.onFinished([] { throw std::runtime_error("a follower with a fault"); });
+  first.onFinished([&] {
+    try {
+      client.send({.address = server.address()}).wait();
+    } catch (const std::logic_error& refused) {
+      told.set(refused.what());
+    }
+  });
+  EXPECT_EQ(told.wait(), "A task can't be waited for on the thread that finishes it");
+  EXPECT_EQ(client.send({.address = server.address()}).wait().body, "fine");
 }
 
 TEST_F(HttpTest, AnswersOnTheMainThreadWithinAFewSteppedFrames) {

@@ -70,6 +70,11 @@ HttpClient& httpClient() {
   return client;
 }
 
+bool isSameHeader(std::string_view one, std::string_view other) {
+  return std::ranges::equal(
+      one, other, {}, [](unsigned char c) { return std::tolower(c); }, [](unsigned char c) { return std::tolower(c); });
+}
+
 bool isSoundHeader(std::string_view name, std::string_view value) {
   return !name.empty() && isOneLine(name) && isOneLine(value) && name.find_first_of(": ") == name.npos;
 }

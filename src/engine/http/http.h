@@ -50,15 +50,22 @@ struct HttpResponse {
 /// Why there is no response. Any status that a server answers with, 500 included, is a response.
 class HttpError : public std::runtime_error {
  public:
-  enum class Kind { NoConnection, TimeOut, Cancelled };
+  enum class Kind {
+    NoConnection,  ///< the request never went out: it may be sent again
+    NoAnswer,      ///< it did, and what came back is nothing, cut off or no HTTP: the server may have acted on it
+    TooLong,       ///< there is an answer, of more than `bytesAtMost`
+    TimeOut,       ///< like the next one, it may have come at any moment
+    Cancelled
+  };
   HttpError(Kind kind, const std::string& text) : std::runtime_error(text), kind(kind) {}
   const Kind kind;
 };
 
-/// Sends requests, many at once, on a thread of its own. It checks certificates, follows no redirects and tries nothing
-/// twice. Requests of one client share its cookies.
+/// Sends requests, many at once, on a thread of its own. It checks certificates, follows no redirects and sends nothing
+/// twice, whatever happens. Requests of one client share its cookies.
 ///
-/// A task's `onFinished` runs on the sending thread: it must not block there. Everything else is on the main thread.
+/// A task's `onFinished` runs on the sending thread: it must not block there, and a `wait()` for another task throws.
+/// Everything else is on the main thread.
 class HttpClient {
  public:
   HttpClient();
@@ -82,6 +89,8 @@ class HttpClient {
 /// For whoever needs no cookies or proxy of their own.
 HttpClient& httpClient();
 
+/// The names of headers are the same in any letters.
+bool isSameHeader(std::string_view one, std::string_view other);
 /// Whether a header can go out as it is, and is one alone.
 bool isSoundHeader(std::string_view name, std::string_view value);
 /// An address as a log may show it: queries carry tokens.

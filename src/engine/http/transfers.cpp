@@ -7,11 +7,6 @@
 
 namespace {
 
-bool isSameHeader(std::string_view one, std::string_view other) {
-  return std::equal(one.begin(), one.end(), other.begin(), other.end(),
-                    [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
-}
-
 bool hasHeader(const HttpHeaders& headers, std::string_view name) {
   return std::any_of(headers.begin(), headers.end(),
                      [&](const auto& header) { return isSameHeader(header.first, name); });
@@ -36,11 +31,14 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
   // Later versions have no reason phrase, and forbid the blank that ends some of our header values.
   curl_easy_setopt(_handle, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
   curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
+  // A server ends a connection that has long been idle, perhaps in the very moment in which it is used again.
+  curl_easy_setopt(_handle, CURLOPT_MAXAGE_CONN, 15L);
   curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for a slow name server
   curl_easy_setopt(_handle, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
   curl_easy_setopt(_handle, CURLOPT_TIMEOUT_MS, long(std::max(0.0, _request.secondsAtMost) * 1000));
   prepareHeaders();
   prepareBody();
+  allowOneStart();
 
   using Receiver = size_t (*)(char*, size_t, size_t, void*);
   curl_easy_setopt(_handle, CURLOPT_WRITEDATA, this);
@@ -61,6 +59,16 @@ Transfer::~Transfer() {
   curl_slist_free_all(_headers);
 }
 
+/// The library sends a request again when a connection that has served before ends without an answer. The server may
+/// have acted on the first one: a score would count twice.
+void Transfer::allowOneStart() {
+  curl_easy_setopt(_handle, CURLOPT_PREREQDATA, this);
+  curl_easy_setopt(
+      _handle, CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) {
+        return ++static_cast<Transfer*>(self)->_starts == 1 ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+      });
+}
+
 void Transfer::run() {
   // The library asks now and then whether to go on; it waits in between, so that others can end a request.
   curl_easy_setopt(_handle, CURLOPT_NOPROGRESS, 0L);
@@ -70,7 +78,7 @@ void Transfer::run() {
         return int(static_cast<Transfer*>(self)->isCancelled());
       });
   CURLcode result = curl_easy_perform(_handle);
-  if (result == CURLE_ABORTED_BY_CALLBACK) return cancel();
+  if (result == CURLE_ABORTED_BY_CALLBACK && isCancelled()) return cancel();
   finish(result);
 }
 
@@ -113,8 +121,11 @@ bool Transfer::readHeader(std::string_view line) {
   while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
   if (line.starts_with("HTTP/")) {  // an interim answer comes before the real one
     _response = {};
+    _hasWholeHead = false;
     size_t status = line.find(' '), reason = status == line.npos ? status : line.find(' ', status + 1);
     if (reason != line.npos) _response.reason = line.substr(reason + 1);
+  } else if (line.empty()) {
+    _hasWholeHead = true;
   } else if (size_t colon = line.find(':'); colon != line.npos) {
     std::string_view value = line.substr(colon + 1);
     value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
@@ -135,26 +146,33 @@ bool Transfer::hasReachedServer() const {
 }
 
 void Transfer::finish(CURLcode result) {
-  if (result == CURLE_OK) {
+  if (result == CURLE_OK && !_hasWholeHead) {
+    failWith(HttpError::Kind::NoAnswer, "the answer was cut");
+  } else if (result == CURLE_OK) {
     long status = 0;
     curl_easy_getinfo(_handle, CURLINFO_RESPONSE_CODE, &status);
     _response.status = int(status);
     _response.cookies = _client->cookies(_request.address);
     _task.set(std::move(_response));
   } else if (result == CURLE_OPERATION_TIMEDOUT) {
-    _task.fail(HttpError(HttpError::Kind::TimeOut, describe("no answer in time")));
+    failWith(HttpError::Kind::TimeOut, "no answer in time");
+  } else if (result == CURLE_WRITE_ERROR) {
+    failWith(HttpError::Kind::TooLong, fmt::format("the answer has more than {} bytes", _request.bytesAtMost));
+  } else if (_starts > 1) {
+    failWith(HttpError::Kind::NoAnswer, "the connection ended without an answer");
   } else if (result == CURLE_UNSUPPORTED_PROTOCOL && hasReachedServer()) {
-    _task.fail(HttpError(HttpError::Kind::NoConnection, describe("what answers there doesn't speak HTTP")));
+    failWith(HttpError::Kind::NoAnswer, "what answers there doesn't speak HTTP");
   } else if (result == CURLE_URL_MALFORMAT || result == CURLE_UNSUPPORTED_PROTOCOL) {
     _task.fail(std::invalid_argument(describe("this is no address to send to")));
-  } else if (result == CURLE_WRITE_ERROR) {
-    _task.fail(HttpError(HttpError::Kind::NoConnection, describe("the answer is too long")));
   } else {
-    _task.fail(HttpError(HttpError::Kind::NoConnection, describe(*_problem ? _problem : curl_easy_strerror(result))));
+    failWith(hasReachedServer() ? HttpError::Kind::NoAnswer : HttpError::Kind::NoConnection,
+             *_problem ? _problem : curl_easy_strerror(result));
   }
 }
 
-void Transfer::cancel() { _task.fail(HttpError(HttpError::Kind::Cancelled, describe("cancelled"))); }
+void Transfer::failWith(HttpError::Kind kind, const std::string& what) { _task.fail(HttpError(kind, describe(what))); }
+
+void Transfer::cancel() { failWith(HttpError::Kind::Cancelled, "cancelled"); }
 
 // --- the thread ---
 
@@ -211,6 +229,7 @@ void Transfers::cancelAll() {
 }
 
 void Transfers::run() {
+  TaskState::forbidWaitingHere();
   while (true) {
     takeNew();
     {

@@ -30,7 +30,9 @@ class Transfer {
   void prepareBody();
   bool readHeader(std::string_view line);
   bool hasRoomFor(size_t bytes);
+  void allowOneStart();
   bool hasReachedServer() const;
+  void failWith(HttpError::Kind kind, const std::string& what);
   std::string describe(const std::string& what) const;
 
   HttpRequest _request;
@@ -39,6 +41,8 @@ class Transfer {
   Task<HttpResponse> _task;
   HttpResponse _response;
   size_t _received = 0;
+  int _starts = 0;
+  bool _hasWholeHead = false;  ///< the library takes an answer for whole whose headers end half-way
   HttpClientState::Runs _where;
   CURL* _handle;
   curl_slist* _headers = nullptr;

@@ -7,8 +7,19 @@ namespace {
 std::mutex logMutex;
 }
 
+std::string shortened(std::string text) {
+  constexpr size_t LongestLine = 4000;
+  if (text.size() <= LongestLine) return text;
+  size_t end = LongestLine;
+  while (end > 0 && (text[end] & 0xC0) == 0x80) --end;  // no half letter
+  std::string rest = fmt::format("... ({} more bytes)", text.size() - end);
+  text.resize(end);
+  return text + rest;
+}
+
 void Log::write(Severity severity, std::string text) {
   if (severity < _lowestShown) return;
+  text = shortened(std::move(text));
   std::lock_guard lock(logMutex);
   static constexpr const char* Prefix[] = {"", "warning: ", "error: "};
   if (_keep) {
@@ -19,11 +30,12 @@ void Log::write(Severity severity, std::string text) {
 }
 
 void Log::writeOnce(Severity severity, const std::string& text) {
+  const std::string line = shortened(text);
   {
     std::lock_guard lock(logMutex);
-    if (!_told.insert(text).second) return;
+    if (!_told.insert(line).second) return;
   }
-  write(severity, text);
+  write(severity, line);
 }
 
 void Log::forgetTold() {

@@ -14,6 +14,9 @@ struct LogLine {
   std::string text;
 };
 
+/// The beginning of what is too long for a line: an answer that somebody quotes may have megabytes.
+std::string shortened(std::string text);
+
 /// Where the game writes what happened. Safe from any thread. Lines below the lowest severity are dropped.
 class Log {
  public:

@@ -4,6 +4,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <utility>
 
 #include "engine/object/reference.h"
 #include "engine/time/tween.h"

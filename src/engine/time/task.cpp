@@ -1,5 +1,11 @@
 #include "engine/time/task.h"
 
+#include "engine/log/log.h"
+
+namespace {
+thread_local bool mayWait = true;
+}
+
 TaskState::Lock TaskState::begin() {
   Lock lock(_mutex);
   return _done ? Lock() : std::move(lock);
@@ -11,7 +17,7 @@ void TaskState::end(Lock lock, std::exception_ptr error) {
   const auto followers = std::move(_followers);
   lock.unlock();
   _changed.notify_all();
-  for (const auto& call : followers) call();
+  for (const auto& call : followers) guarded("what follows a task", call);
 }
 
 bool TaskState::isDone() const {
@@ -24,8 +30,11 @@ bool TaskState::hasFailed() const {
   return _error != nullptr;
 }
 
+void TaskState::forbidWaitingHere() { mayWait = false; }
+
 void TaskState::wait() const {
   Lock lock(_mutex);
+  if (!_done && !mayWait) throw std::logic_error("A task can't be waited for on the thread that finishes it");
   _changed.wait(lock, [&] { return _done; });
 }
 
@@ -40,5 +49,5 @@ void TaskState::onFinished(std::function<void()> call) {
     std::lock_guard lock(_mutex);
     if (!_done) return _followers.push_back(std::move(call));
   }
-  call();
+  guarded("what follows a task", call);
 }

@@ -23,7 +23,10 @@ class TaskState {
 
   bool isDone() const;
   bool hasFailed() const;
+  /// Throws std::logic_error where it would wait for itself.
   void wait() const;
+  /// For a thread that finishes tasks: whoever waited on it would stop all that it still has to do.
+  static void forbidWaitingHere();
   void onFinished(std::function<void()> call);
   /// For whoever reads the result; throws the error.
   Lock sound() const;
@@ -64,7 +67,8 @@ class Task {
     auto lock = _state->sound();
     return _state->value.value();
   }
-  /// Blocks this thread until the task is done, for callers outside the main thread.
+  /// Blocks this thread until the task is done, for callers outside the main thread. Within an `onFinished` it throws
+  /// std::logic_error, unless the task is done already.
   Value wait() const {
     _state->wait();
     return get();
@@ -73,7 +77,7 @@ class Task {
   void then(std::function<void(const Task&)> call) const {
     onFinished([call = std::move(call), task = *this] { mainQueue().push([call, task] { call(task); }); });
   }
-  /// Called in whichever thread finishes it, or at once when it is done.
+  /// Called in whichever thread finishes it, or at once when it is done. What one call throws is logged; the next runs.
   void onFinished(std::function<void()> call) const { _state->onFinished(std::move(call)); }
 
  private:
