@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <list>
 
 #include "test_world.h"
 
@@ -76,6 +77,14 @@ TEST_F(HttpServerTest, FindsTheRouteThatSaysMost) {
   }
   EXPECT_EQ(ask("GET", "/broken").status, 500);
   EXPECT_EQ(logged().size(), 1u);
+}
+
+TEST_F(HttpServerTest, SilentConnectionsKeepNobodyOutForLong) {
+  std::list<RudePeer> silent;
+  for (int i = 0; i < 400; ++i) silent.emplace_back(server);
+  auto begun = std::chrono::steady_clock::now();
+  EXPECT_EQ(ask("GET", "/configs/all").body, "all 1 ");
+  EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(15));
 }
 
 TEST_F(HttpServerTest, OutlivesRubbishAndSilence) {

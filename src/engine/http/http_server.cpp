@@ -2,7 +2,6 @@
 
 #include <arpa/inet.h>
 #include <microhttpd.h>
-#include <strings.h>
 
 #include <algorithm>
 #include <cstring>
@@ -41,10 +40,8 @@ HttpHeaders readQuery(std::string_view text) {
 }
 
 std::optional<std::string> firstOf(const HttpHeaders& pairs, std::string_view name, bool exactly) {
-  auto found = std::ranges::find_if(pairs, [&](const auto& pair) {
-    return pair.first.size() == name.size() &&
-           (exactly ? pair.first == name : strncasecmp(pair.first.data(), name.data(), name.size()) == 0);
-  });
+  auto found = std::ranges::find_if(
+      pairs, [&](const auto& pair) { return exactly ? pair.first == name : isSameHeader(pair.first, name); });
   return found == pairs.end() ? std::nullopt : std::optional(found->second);
 }
 
@@ -95,6 +92,9 @@ HttpResponse HttpServer::answer(ReceivedRequest& request) const {
 
 // --- the listener ---
 
+/// Whoever has asked something may ask again; whoever connects and says nothing takes a place from others.
+constexpr unsigned SecondsBetweenRequests = 60, SecondsUntilFirstRequest = 3;
+
 /// One request on its way in. The library makes it with the first line and ends it after the answer.
 struct Conversation {
   ReceivedRequest request;
@@ -113,6 +113,7 @@ struct Conversation {
                             const char* bytes, size_t* size, void** conversation) {
     ReceivedRequest& request = static_cast<Conversation*>(*conversation)->request;
     if (request.method.empty()) {
+      MHD_set_connection_option(connection, MHD_CONNECTION_OPTION_TIMEOUT, SecondsBetweenRequests);
       request.method = method;
       MHD_get_connection_values_n(connection, MHD_HEADER_KIND, &addHeader, &request.headers);
       return MHD_YES;
@@ -147,7 +148,7 @@ HttpServer::HttpServer() = default;
 HttpServer::~HttpServer() = default;
 
 void HttpServer::start() {
-  constexpr unsigned Connections = 64, SecondsOfSilence = 60;
+  constexpr unsigned Connections = 256;
   sockaddr_in place{};
   place.sin_family = AF_INET;
   place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -157,7 +158,7 @@ void HttpServer::start() {
                        MHD_OPTION_URI_LOG_CALLBACK, &Conversation::begin, nullptr,                       //
                        MHD_OPTION_NOTIFY_COMPLETED, &Conversation::end, nullptr,                         //
                        MHD_OPTION_CONNECTION_LIMIT, Connections,                                         //
-                       MHD_OPTION_CONNECTION_TIMEOUT, SecondsOfSilence, MHD_OPTION_END);
+                       MHD_OPTION_CONNECTION_TIMEOUT, SecondsUntilFirstRequest, MHD_OPTION_END);
   if (!listener) throw std::runtime_error(std::string("No server can be started: ") + std::strerror(errno));
   _listener.reset(listener, MHD_stop_daemon);
   _port = MHD_get_daemon_info(listener, MHD_DAEMON_INFO_BIND_PORT)->port;
