@@ -71,7 +71,7 @@ TEST_F(ApiClientTest, EveryStatusIsAResponse) {
   auto reply = client.Get<Nullable<Tag>>("/x", {});
   EXPECT_EQ(std::make_tuple(reply.StatusCode, reply.ErrorText, reply.RawContent, reply.Data.has_value()),
             std::make_tuple(404, Text("Not Here"), Text("gone"), false));
-  EXPECT_EQ(reply.Headers["X-A"], std::vector<std::string>{"1,2"});
+  EXPECT_EQ(reply.Headers["x-a"], std::vector<std::string>{"1,2"}) << "in any letters";
   EXPECT_EQ(reply.Cookies.size(), 1u);
   EXPECT_FALSE(client.Get<bool>("/x", {}).Data);
 
@@ -189,8 +189,6 @@ TEST_F(ApiClientTest, BadRepliesAreErrorsOfTheKindThatTheyAre) {
     server.answer(body);
     EXPECT_NE(failure<ApiException>(get), "") << body;
   }
-  server.answer("[" + std::string(17 << 20, ' '));
-  EXPECT_NE(failure<HttpError>(get), "") << "too long to keep";
   server.answerRaw("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n[", true);
   EXPECT_NE(failure<HttpError>(get), "") << "cut";
   server.answer("");
@@ -230,6 +228,38 @@ TEST_F(ApiClientTest, AReplyCanBeAFile) {
   EXPECT_EQ(readFile(dataFolder() + "/downloads/report.txt"), "bytes");
   response.headers = {{"Content-Disposition", "filename=" + std::string(100'000, 'a') + " b"}};
   EXPECT_EQ(codec.Deserialize<Nullable<FileParameter>>(response)->Name, "no_name_provided");
+}
+
+TEST_F(ApiClientTest, AFileComesAsBytesAsAStreamAndAsAFile) {
+  server.answer("{bytes", "200 OK", "Content-Disposition: attachment; filename=save.bin\r\n");
+  settings.SetTempFolderPath(dataFolder() + "/downloads");
+  EXPECT_EQ(client.Get<Bytes>("/x").Data.bytes, "{bytes");
+  EXPECT_EQ(ClientUtils::ReadAsBytes(*client.GetAsync<ByteStream>("/x", {}, configuration()).wait().Data), "{bytes");
+  EXPECT_EQ(readFile(dataFolder() + "/downloads/save.bin"), "{bytes");
+  EXPECT_EQ(client.Get<FileParameter>("/x").Data, FileParameter("save.bin", "{bytes"));
+}
+
+TEST_F(ApiClientTest, ACallerLearnsWhatMayHaveHappened) {
+  auto kind = [&](ApiClient& asked) -> std::optional<HttpError::Kind> {
+    try {
+      asked.Get<Text>("/x", {}, configuration());
+    } catch (const HttpError& error) {
+      return error.kind;
+    }
+    return {};
+  };
+  server.answer(std::string(17 << 20, ' '));
+  EXPECT_EQ(kind(client), HttpError::Kind::TooLong);
+  settings.LargestReply = 20 << 20;
+  EXPECT_EQ(kind(client), std::nullopt);
+  server.answerRaw("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n[", true);
+  EXPECT_EQ(kind(client), HttpError::Kind::NoAnswer);
+  ApiClient nobody(service, "http://127.0.0.1:1");
+  EXPECT_EQ(kind(nobody), HttpError::Kind::NoConnection);
+
+  ApiClient unset(service);
+  EXPECT_EQ(failure<InvalidOperation>([&] { unset.Get<Text>("/x"); }),
+            "Nobody has said where Zorbel.BTestApi is: set \"game\" of the service addresses");
 }
 
 TEST_F(ApiClientTest, ParametersBecomeTexts) {

@@ -6,6 +6,7 @@
 #include "foundation/zorbel_logger.h"
 #include "local_servers/backend_server/backend_server.h"
 #include "test_world.h"
+#include "wire_server.h"
 #include "zorbel/api/api_util.h"
 #include "zorbel/api/logger_service.h"
 #include "zorbel/api/player_services.h"
@@ -145,6 +146,69 @@ TEST_F(LogInTest, TokensThatAreNoGoodEndInANewRegistration) {
   EXPECT_FALSE(ZorbelApi::IsServicesCreated());
 }
 
+TEST_F(LogInTest, AClientThatAnotherOneReplacesLivesAsLongAsItsRoutines) {
+  logIn();
+  const std::string access = readText(parseJson(kept("tokenData.dat")), "access_token");
+  gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + BackendServer::TokenLasts * 1000);
+  Routine prepared = ZorbelApiClient::Authentication::Instance()->EnsureValidToken();
+  run(ZorbelApiClient::Authentication::Instance()->EnsureValidToken());
+  ZorbelApiClient::ApiUtil::Init("g", dataFolder(), nullptr);
+  runFor(1);
+  EXPECT_NE(readText(parseJson(kept("tokenData.dat")), "access_token"), access);
+  run(std::move(prepared));
+  runFor(1);
+  EXPECT_EQ(logged(), std::vector<std::string>());
+}
+
+/// A server that says whatever a test wants it to.
+class LogInAtOddServer : public LogInTest {
+ protected:
+  void SetUp() override {
+    LogInTest::SetUp();
+    Client::useOneServer(server.address());
+  }
+  /// The answer to a registration, with these tokens.
+  void answerUser(const std::string& tokens) {
+    server.answer(R"({"user":{"id":"0a000000-0000-0000-0000-00000000000f","username":"u","deviceId":"d",)"
+                  R"("vendorAdId":"v"},"token":)" +
+                  tokens + "}");
+  }
+  WireServer server;
+};
+
+TEST_F(LogInAtOddServer, ARegistrationWithoutATokenIsRefused) {
+  for (const char* token : {R"({"access_token":"","refresh_token":"r"})", R"({"refresh_token":"r"})", "null"}) {
+    answerUser(token);
+    logIn();
+    EXPECT_FALSE(ZorbelApi::AuthenticationService().IsAuthenticated()) << token;
+    EXPECT_TRUE(wasLogged("Anonymous Login Error: "));
+    EXPECT_EQ(kept("tokenData.dat") + kept("user.dat"), "");
+  }
+}
+
+TEST_F(LogInAtOddServer, ARefreshTokenNeverReachesTheLogAlsoWhenTheServerRepeatsIt) {
+  server.answer("Cannot POST /token/refresh?refreshToken=top-secret", "404 Not Found");
+  keep("an.old.token", "top-secret");
+  logIn(0.5);
+  EXPECT_TRUE(wasLogged("Failed to refresh tokens: Error calling GrantTokenByRefreshToken: status 404"));
+  EXPECT_FALSE(wasLogged("top-secret"));
+}
+
+TEST_F(LogInAtOddServer, ASocialAccountIsLinkedWithTheTokenOfThatMoment) {
+  ZorbelApiClient::ApiUtil::Init("g", dataFolder(), nullptr);
+  auto client = ZorbelApiClient::Authentication::Instance();
+  answerUser(R"({"access_token":"first","refresh_token":"r"})");
+  run(client->RegisterAnonymously({.DeviceId = "d", .VendorAdId = "v"}));
+  runFor(1);
+  server.takeRequests();
+  server.answer("true");
+  EXPECT_TRUE(client->isUserLinked({.Token = "social"}));
+  EXPECT_NE(server.takeRequests().at(0).find("Authorization: Bearer first\r\n"), std::string::npos);
+  answerUser("null");
+  EXPECT_THROW(client->LinkSocialUser({.Token = "social"}), std::runtime_error);
+  EXPECT_EQ(client->AccessToken(), "first") << "nobody is logged out for an answer without tokens";
+}
+
 TEST_F(LogInTest, WithoutANetworkTheGamePlaysOnAndReportsAreSkipped) {
   http.reset();
   logIn();
@@ -207,6 +271,9 @@ TEST_F(LogInTest, WhatCantWorkIsRefusedAtOnce) {
   auto console = std::make_shared<ZorbelApiClient::ConsoleLogger>();
   EXPECT_THROW(ZorbelApiClient::Authentication("g", dataFolder() + "/none", console), std::runtime_error);
   EXPECT_THROW(ZorbelApiClient::ApiUtil::GetClaimOfferUrl("x"), Client::InvalidOperation);
+  EXPECT_THROW(ZorbelApi::AttributionFetcher(), Client::InvalidOperation);
+  EXPECT_THROW(ZorbelApi::AuthenticationService().FixWrongDeviceId(), Client::InvalidOperation);
+  EXPECT_THROW(ZorbelApi::AuthenticationService().LogoutAndFixDeviceId(), Client::InvalidOperation);
 
   logIn();
   ZorbelApiClient::ApiUtil::Init("g", dataFolder(), nullptr);

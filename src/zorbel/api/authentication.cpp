@@ -8,13 +8,11 @@ namespace AuthClient {
 ApiClientFactory::ApiClientFactory(std::string gameId, std::function<std::string()> accessTokenProvider)
     : _gameId(std::move(gameId)), _accessTokenProvider(std::move(accessTokenProvider)) {}
 
-const Zorbel::Client::Configuration& ApiClientFactory::GetConfiguration() {
-  if (!_baseConfiguration) {
-    _baseConfiguration.emplace(service);
-    _baseConfiguration->ApiKeyPrefix = GetApiKeyPrefix();
-    _baseConfiguration->AccessToken = _accessTokenProvider();
-  }
-  return *_baseConfiguration;
+Zorbel::Client::Configuration ApiClientFactory::GetConfiguration() const {
+  Zorbel::Client::Configuration configuration(service);
+  configuration.ApiKeyPrefix = GetApiKeyPrefix();
+  configuration.AccessToken = _accessTokenProvider();
+  return configuration;
 }
 
 Zorbel::Client::Configuration::Texts ApiClientFactory::GetApiKeyPrefix() const {
@@ -23,10 +21,10 @@ Zorbel::Client::Configuration::Texts ApiClientFactory::GetApiKeyPrefix() const {
   return prefix;
 }
 
-std::shared_ptr<Api::UserRestControllerApi> ApiClientFactory::CreateUserApi() {
+std::shared_ptr<Api::UserRestControllerApi> ApiClientFactory::CreateUserApi() const {
   return std::make_shared<Api::UserRestControllerApi>(_client, GetConfiguration(), _client);
 }
-std::shared_ptr<Api::SocialLoginRestControllerApi> ApiClientFactory::CreateSocialLoginApi() {
+std::shared_ptr<Api::SocialLoginRestControllerApi> ApiClientFactory::CreateSocialLoginApi() const {
   return std::make_shared<Api::SocialLoginRestControllerApi>(_client, GetConfiguration(), _client);
 }
 
@@ -61,6 +59,11 @@ std::shared_ptr<Authentication> Authentication::Instance() {
   return instance;
 }
 
+std::shared_ptr<Authentication> Authentication::RequireInstance() {
+  if (auto current = Instance()) return current;
+  throw InvalidOperation("There is no log-in client yet.");
+}
+
 void Authentication::Release() {
   std::lock_guard lock(InitLock);
   instance.reset();
@@ -71,8 +74,7 @@ std::function<std::string()> Authentication::TokenProvider() {
 }
 
 Zorbel::Client::Configuration::Texts Authentication::GetApiKeyPrefix() {
-  if (!Instance()) throw InvalidOperation("There is no log-in client yet.");
-  return Instance()->_apiClientFactory.GetApiKeyPrefix();
+  return RequireInstance()->_apiClientFactory.GetApiKeyPrefix();
 }
 
 Authentication::Authentication(const std::string& gameId, const std::string& dataDirectory,
@@ -85,8 +87,27 @@ Authentication::Authentication(const std::string& gameId, const std::string& dat
 
 // --- the log-in ---
 
+namespace {
+
+/// Keeps the client from before a routine starts until after it has ended.
+Routine keeping(std::shared_ptr<Authentication> /*client*/, Routine routine) { co_await std::move(routine); }
+
+}  // namespace
+
 Routine Authentication::EnsureAuthenticated(Request request, Callback callback, ErrorCallback onError) {
-  auto alive = shared_from_this();
+  return keeping(shared_from_this(), authenticate(std::move(request), std::move(callback), std::move(onError)));
+}
+Routine Authentication::EnsureAuthenticatedWithRetry(Request request, int maxRetries, int initialDelayMs,
+                                                     Callback callback, ErrorCallback onError) {
+  return keeping(shared_from_this(), authenticateWithRetry(std::move(request), maxRetries, initialDelayMs,
+                                                           std::move(callback), std::move(onError)));
+}
+Routine Authentication::RegisterAnonymously(Request request) {
+  return keeping(shared_from_this(), registerDevice(std::move(request)));
+}
+Routine Authentication::EnsureValidToken() { return keeping(shared_from_this(), _tokenManager.EnsureValidToken()); }
+
+Routine Authentication::authenticate(Request request, Callback callback, ErrorCallback onError) {
   if (auto provider = _userManager.GetSocialProvider(); provider && _tokenManager.IsRefreshTokenExpired()) {
     throw SocialLoginStateException(*provider, "RefreshToken expired, please login again");
   }
@@ -99,7 +120,7 @@ Routine Authentication::EnsureAuthenticated(Request request, Callback callback, 
   _logger->Log("Could not found valid AccessToken, logging in as anonymous user with DeviceId: " +
                request.DeviceId.value_or(""));
   try {
-    co_await RegisterAnonymously(request);
+    co_await registerDevice(request);
     if (callback) callback();
   } catch (const std::exception& problem) {
     _logger->LogError(std::string("Anonymous Login Error: ") + problem.what());
@@ -107,14 +128,13 @@ Routine Authentication::EnsureAuthenticated(Request request, Callback callback, 
   }
 }
 
-Routine Authentication::EnsureAuthenticatedWithRetry(Request request, int maxRetries, int initialDelayMs,
-                                                     Callback callback, ErrorCallback onError) {
+Routine Authentication::authenticateWithRetry(Request request, int maxRetries, int initialDelayMs, Callback callback,
+                                              ErrorCallback onError) {
   if (maxRetries < 1) throw ArgumentError("Max retries must be greater than 0", "maxRetries");
   if (initialDelayMs <= 0) throw ArgumentError("Initial delay must be greater than 0", "initialDelayMs");
-  auto alive = shared_from_this();
   for (int attempts = 1, pause = initialDelayMs;; ++attempts, pause *= 2) {
     try {
-      co_await EnsureAuthenticated(request, callback, onError);
+      co_await authenticate(request, callback, onError);
       co_return;
     } catch (const ArgumentError&) {
       throw;
@@ -133,8 +153,7 @@ Routine Authentication::EnsureAuthenticatedWithRetry(Request request, int maxRet
   }
 }
 
-Routine Authentication::RegisterAnonymously(Request request) {
-  auto alive = shared_from_this();
+Routine Authentication::registerDevice(Request request) {
   auto userApi = _apiClientFactory.CreateUserApi();
   const Nullable<Model::UserResponse> response = co_await userApi->CreateByDeviceIdAsync(request);
   if (!response || !response->User) {
@@ -143,6 +162,7 @@ Routine Authentication::RegisterAnonymously(Request request) {
         "deserialized.",
         request);
   }
+  requireTokens(response->Token);
   const Model::User& user = *response->User;
   _logger->Log(fmt::format(
       "Anonymous User registration is successful. Access and refresh tokens are granted for user: "
@@ -170,8 +190,8 @@ Authentication::User Authentication::LinkSocialUser(const SocialRequest& request
   BackupCredentials();
   const std::string provider = ClientUtils::GetEnumMemberAttrValue(request.Provider).value_or("");
   const Nullable<Model::UserResponse> response = _apiClientFactory.CreateSocialLoginApi()->LinkUser(request);
-  if (!response || !response->User || !response->Token)
-    throw std::runtime_error("the reply holds no user or no tokens");
+  if (!response || !response->User) throw std::runtime_error("the reply holds no user");
+  requireTokens(response->Token);
   _logger->Log("Linked (" + CurrentUser().DeviceId.value_or("") + ") user with social login provider: " + provider);
   _logger->Log("User linked to: " + response->User->ToString() + " with " + provider);
   _logger->Log("Logging out current user");

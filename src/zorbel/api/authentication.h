@@ -29,16 +29,15 @@ class SocialLoginStateException : public std::runtime_error {
 class ApiClientFactory {
  public:
   ApiClientFactory(std::string gameId, std::function<std::string()> accessTokenProvider);
-  const Zorbel::Client::Configuration& GetConfiguration();  ///< made once, with the token of that moment
+  Zorbel::Client::Configuration GetConfiguration() const;  ///< with the token of this moment
   Zorbel::Client::Configuration::Texts GetApiKeyPrefix() const;
-  std::shared_ptr<Api::UserRestControllerApi> CreateUserApi();
-  std::shared_ptr<Api::SocialLoginRestControllerApi> CreateSocialLoginApi();
+  std::shared_ptr<Api::UserRestControllerApi> CreateUserApi() const;
+  std::shared_ptr<Api::SocialLoginRestControllerApi> CreateSocialLoginApi() const;
 
  private:
   std::string _gameId;
   std::function<std::string()> _accessTokenProvider;
   std::shared_ptr<HttpClient> _client = std::make_shared<HttpClient>();
-  std::optional<Zorbel::Client::Configuration> _baseConfiguration;
 };
 
 }  // namespace AuthClient
@@ -46,7 +45,8 @@ class ApiClientFactory {
 namespace ZorbelApiClient {
 
 /// Gives the game an account without asking the player anything. A first start registers the device; later ones use the
-/// tokens that are kept, and renew them. For the main thread; whoever awaits a routine goes on there.
+/// tokens that are kept, and renew them. For the main thread; whoever awaits a routine goes on there, also when another
+/// client has taken this one's place meanwhile: it lives as long as its routines.
 class Authentication : public std::enable_shared_from_this<Authentication> {
  public:
   using Callback = AuthClient::Callback;
@@ -56,7 +56,8 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
   using User = AuthClient::Model::User;
 
   static void Init(const std::string& gameId, const std::string& dataDirectory, std::shared_ptr<ILogger> logger);
-  static std::shared_ptr<Authentication> Instance();
+  static std::shared_ptr<Authentication> Instance();  ///< none before `Init`
+  static std::shared_ptr<Authentication> RequireInstance();
   static void Release();
   /// Reads the current client's token at each call.
   static std::function<std::string()> TokenProvider();
@@ -76,7 +77,7 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
   Routine EnsureAuthenticatedWithRetry(Request request, int maxRetries, int initialDelayMs, Callback callback,
                                        ErrorCallback onError = {});
   Routine RegisterAnonymously(Request request);
-  Routine EnsureValidToken() { return _tokenManager.EnsureValidToken(); }
+  Routine EnsureValidToken();
   void Logout();
 
   void BackupCredentials();
@@ -86,6 +87,11 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
   User LinkSocialUser(const SocialRequest& request);
 
  private:
+  Routine authenticate(Request request, Callback callback, ErrorCallback onError);
+  Routine authenticateWithRetry(Request request, int maxRetries, int initialDelayMs, Callback callback,
+                                ErrorCallback onError);
+  Routine registerDevice(Request request);
+
   std::shared_ptr<ILogger> _logger;
   AuthClient::TokenManager _tokenManager;
   AuthClient::UserManager _userManager;

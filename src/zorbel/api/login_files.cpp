@@ -5,15 +5,18 @@
 
 #include "engine/ciphers/ciphers.h"
 #include "engine/files/files.h"
+#include "engine/log/log.h"
 #include "engine/time/clock.h"
 #include "zorbel/rest/client_utils.h"
 #include "zorbel/rest/json_reader.h"
 
 namespace ZorbelApiClient {
 
-void ConsoleLogger::Log(const std::string& message) { std::fprintf(stdout, "%s\n", message.c_str()); }
-void ConsoleLogger::LogWarning(const std::string& message) { std::fprintf(stdout, "WARNING: %s\n", message.c_str()); }
-void ConsoleLogger::LogError(const std::string& message) { std::fprintf(stderr, "ERROR: %s\n", message.c_str()); }
+void ConsoleLogger::Log(const std::string& message) { std::fprintf(stdout, "%s\n", shortened(message).c_str()); }
+void ConsoleLogger::LogWarning(const std::string& message) { Log("WARNING: " + message); }
+void ConsoleLogger::LogError(const std::string& message) {
+  std::fprintf(stderr, "ERROR: %s\n", shortened(message).c_str());
+}
 
 }  // namespace ZorbelApiClient
 
@@ -87,8 +90,12 @@ bool TokenManager::IsRefreshTokenExpired() const {
   return IsTokenExpired(gameClock().utcMilliseconds(), Tokens().RefreshToken);
 }
 
+void requireTokens(const Nullable<Model::TokenResponse>& response) {
+  if (!response || response->AccessToken.value_or("").empty()) throw std::runtime_error("the reply holds no token");
+}
+
 void TokenManager::SaveTokenResponse(const Nullable<Model::TokenResponse>& response) {
-  if (!response) throw std::runtime_error("the reply holds no tokens");
+  requireTokens(response);
   TokenData tokens{response->AccessToken.value_or(""), response->RefreshToken.value_or("")};
   constexpr bool Indented = true;
   _fileStorage->WriteData(File, writeRecord(tokens, Indented));
@@ -107,11 +114,23 @@ Routine TokenManager::EnsureValidToken() {
   }
 }
 
+namespace {
+
+/// The token stands in the address, and a server may repeat the address in its answer: no part of that may reach a log.
+std::exception_ptr tellStatusAlone(const std::string& operation, const IApiResponse& reply) {
+  if (reply.StatusCode < 400) return nullptr;
+  return std::make_exception_ptr(
+      ApiException(reply.StatusCode, fmt::format("Error calling {}: status {}", operation, reply.StatusCode)));
+}
+
+}  // namespace
+
 Routine TokenManager::RefreshTokens() {
   const std::string refreshToken = Tokens().RefreshToken;
   if (refreshToken.empty()) throw InvalidOperation("No refresh token available");
   try {
     auto tokenApi = _tokenApiProvider();
+    tokenApi->ExceptionFactory = tellStatusAlone;
     SaveTokenResponse(co_await tokenApi->GrantTokenByRefreshTokenAsync(refreshToken));
   } catch (const std::exception& problem) {
     _logger->LogError(std::string("Failed to refresh tokens: ") + problem.what());

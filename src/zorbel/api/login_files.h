@@ -43,6 +43,9 @@ class FileStorage {
   std::shared_ptr<ILogger> _logger;
 };
 
+/// Throws unless a reply really logs somebody in.
+void requireTokens(const Nullable<Model::TokenResponse>& response);
+
 class TokenManager {
  public:
   /// Gives a client of the token service without any keys.

@@ -14,6 +14,7 @@
 namespace Zorbel::Api::Core {
 
 using ZorbelApiClient::ApiUtil;
+using ZorbelApiClient::Authentication;
 
 namespace {
 
@@ -45,6 +46,11 @@ void ZorbelApi::Init(std::shared_ptr<IAttributionFetcher> attributionFetcher) {
   if (!attributionFetcher) throw Client::ArgumentError("attributionFetcher", "attributionFetcher");
   if (std::exchange(Instance()._started, true)) return;
   run(Instance().InitInternalAsync(gameId, std::move(attributionFetcher)));
+}
+
+IAttributionFetcher& ZorbelApi::AttributionFetcher() {
+  if (auto& fetcher = Instance()._attributionFetcher) return *fetcher;
+  throw Client::InvalidOperation("ZorbelApi is not initialized");
 }
 
 Event<>::Id ZorbelApi::SubscribeServicesCreated(std::function<void()> handler) {
@@ -91,7 +97,7 @@ Event<>::Id AuthService::SubscribeAuthenticated(std::function<void()> handler) {
 Routine AuthService::AuthenticateAsync() {
   if (store().has("migrate_authentication_fix")) {  // an earlier version of the game wants a fresh registration
     store().remove("migrate_authentication_fix");
-    ApiUtil::Authentication()->Logout();
+    Authentication::RequireInstance()->Logout();
     co_await realSeconds(0.1);
   }
   IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
@@ -111,7 +117,7 @@ Routine AuthService::EnsureAuthenticationAsync(std::string deviceId, std::string
                                                                               .VendorAdId = vendorId,
                                                                               .Platform = PlatformEnum::ANDROID,
                                                                               .Idfv = idfv});
-  auto client = ApiUtil::Authentication();
+  auto client = Authentication::RequireInstance();
   co_await client->EnsureAuthenticatedWithRetry(request, Attempts, FirstPause, [this] {
     logInformation("AuthService → Raising Authenticated event...");
     _isAuthenticated = true;
@@ -122,7 +128,7 @@ Routine AuthService::EnsureAuthenticationAsync(std::string deviceId, std::string
 
 Task<bool> AuthService::FixWrongDeviceId() {
   Task<bool> result;
-  const auto user = ApiUtil::Authentication()->CurrentUser();
+  const auto user = Authentication::RequireInstance()->CurrentUser();
   if (user.DeviceId != user.VendorAdId) {
     result.set(false);
   } else {
@@ -137,9 +143,9 @@ Routine AuthService::fixWrongDeviceId(Task<bool> result) {
     std::string deviceId = co_await ZorbelApi::AttributionFetcher().GetAdjustIdAsync();
     auto api = ApiUtil::UserApi();
     co_await api->UpdateDeviceIdAsync(deviceId);
-    auto user = ApiUtil::Authentication()->CurrentUser();
+    auto user = Authentication::RequireInstance()->CurrentUser();
     user.DeviceId = deviceId;
-    ApiUtil::Authentication()->SaveUser(user);
+    Authentication::RequireInstance()->SaveUser(user);
   } catch (const Client::ApiException& problem) {
     logError("{}", problem.what());
     isTaken = problem.ErrorCode == 409;
@@ -148,7 +154,7 @@ Routine AuthService::fixWrongDeviceId(Task<bool> result) {
   }
   try {
     if (isTaken) {
-      ApiUtil::Authentication()->Logout();
+      Authentication::RequireInstance()->Logout();
       co_await AuthenticateAsync();
     }
     result.set(true);
@@ -172,11 +178,11 @@ Routine authenticateAnew(AuthService& service, Task<bool> result) {
 
 Task<bool> AuthService::LogoutAndFixDeviceId() {
   Task<bool> result;
-  if (ApiUtil::Authentication()->CurrentUser().DeviceId != Client::Uuid().text()) {
+  if (Authentication::RequireInstance()->CurrentUser().DeviceId != Client::Uuid().text()) {
     result.set(false);
     return result;
   }
-  ApiUtil::Authentication()->Logout();
+  Authentication::RequireInstance()->Logout();
   store().save();
   run(authenticateAnew(*this, result));
   return result;

@@ -67,7 +67,7 @@ class ZorbelApi : public Singleton<ZorbelApi> {
   static Services::LoggerService& LoggerService() { return *Instance()._loggerService; }
   static Services::ProfileService& ProfileService() { return *Instance()._profileService; }
   static Services::UserTagService& UserTagService() { return *Instance()._userTagService; }
-  static IAttributionFetcher& AttributionFetcher() { return *Instance()._attributionFetcher; }
+  static IAttributionFetcher& AttributionFetcher();  ///< throws before `Init`
   static bool IsServicesCreated() { return Instance()._isServicesCreated; }
   static Event<>::Id SubscribeServicesCreated(std::function<void()> handler);
   static void UnsubscribeServicesCreated(Event<>::Id subscription);

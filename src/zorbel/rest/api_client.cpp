@@ -10,8 +10,6 @@ namespace Zorbel::Client {
 
 namespace {
 
-constexpr size_t LargestReply = 16 << 20;
-
 /// These tell of a body, which brings its own.
 bool belongsToBody(const std::string& name) {
   const std::string header = lowerCase(name);
@@ -82,7 +80,7 @@ void fill(IApiResponse& reply, const HttpResponse& response, const Configuration
   reply.StatusCode = response.status;
   reply.ErrorText = response.reason;
   reply.RawContent = response.body;
-  Multimap<std::string, std::string> headers;
+  Multimap<std::string, std::string> headers(isSameHeader);
   for (const auto& [name, value] : response.headers) headers.Add(name, value);
   for (const auto& [name, values] : headers) reply.Headers.Add(name, fmt::format("{}", fmt::join(values, ",")));
   if (withCookies) reply.Cookies = response.cookies;
@@ -107,10 +105,11 @@ ApiClient::ApiClient(const Service& service, std::shared_ptr<HttpClient> client,
 
 HttpRequest ApiClient::newRequest(const char* verb, const std::string& path, const RequestOptions& options,
                                   const Configuration& configuration) const {
+  _service.requireAddress(_baseUrl);
   WebRequestPathBuilder address(_baseUrl, path);
   address.AddPathParameters(options.PathParameters);
   address.AddQueryParameters(options.QueryParameters);
-  HttpRequest request{.method = verb, .address = address.GetFullUri(), .bytesAtMost = LargestReply};
+  HttpRequest request{.method = verb, .address = address.GetFullUri(), .bytesAtMost = configuration.LargestReply};
   if (configuration.Timeout > 0) request.secondsAtMost = configuration.Timeout;
 
   if (configuration.UserAgent) request.headers.emplace_back("User-Agent", *configuration.UserAgent);

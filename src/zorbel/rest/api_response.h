@@ -22,8 +22,8 @@ class IApiResponse {
   virtual void Decode(const CustomJsonCodec& codec, const HttpResponse& reply) = 0;
 
   int StatusCode = 0;
-  Multimap<std::string, std::string> Headers;
-  Text ErrorText;  ///< the reply's reason phrase
+  Multimap<std::string, std::string> Headers{isSameHeader};  ///< found in any letters
+  Text ErrorText;                                            ///< the reply's reason phrase
   std::vector<HttpCookie> Cookies;
   Text RawContent;
 };

@@ -28,6 +28,20 @@ void useOneServer(const std::string& address) {
   serviceAddresses().tournamentNotification = scheme == address.npos ? address : address.substr(scheme + 3);
 }
 
+void Service::requireAddress(const std::string& address) const {
+  if (!address.starts_with(ServiceAddresses::Nowhere)) return;
+  struct Finder {
+    const std::string& wanted;
+    std::string name;
+    void operator()(const char* field, const std::string& value) {
+      if (&value == &wanted) name = field;
+    }
+  } finder{serviceAddresses().*_address, ""};
+  serviceAddresses().fields(finder);
+  throw InvalidOperation(
+      fmt::format("Nobody has said where {} is: set \"{}\" of the service addresses", space, finder.name));
+}
+
 ServerList Service::servers() const {
   ServerList servers{{.url = basePath()}};
   if (_otherPort > 0) servers.push_back({.url = fmt::format("http://127.0.0.1:{}", _otherPort)});

@@ -46,7 +46,8 @@ class Configuration {
 
   Text BasePath;  ///< what is none here is filled by the service's own configuration, below too
   Texts DefaultHeaders;
-  double Timeout = 100;  ///< seconds
+  double Timeout = 100;            ///< seconds
+  size_t LargestReply = 16 << 20;  ///< bytes; a longer one fails with HttpError::Kind::TooLong
   Text Proxy, UserAgent, Username, Password, AccessToken;
   Texts ApiKey, ApiKeyPrefix;
   ServerList Servers;
@@ -119,6 +120,8 @@ class Service {
   const char* const space;    ///< its name, as in "Zorbel.BUserApi"
   const char* const version;  ///< of the service
 
+  /// Throws an InvalidOperation for the address that stands where nobody has given one.
+  void requireAddress(const std::string& address) const;
   std::string basePath() const { return serviceAddresses().*_address + _below; }
   ServerList servers() const;
   /// What all its clients fall back to. Replacing it reaches those that are made afterwards.

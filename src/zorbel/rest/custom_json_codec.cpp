@@ -34,14 +34,33 @@ FileParameter FileParameter::open(const std::string& path) {
   return {path, *content};
 }
 
-/// A file is no JSON: it travels beside it. A record that holds one shows its name.
+namespace {
+
+/// Files and bytes are no JSON: they travel beside it. Whoever shows one gets a short text.
+template <class T>
+struct BesideJsonShape final : Shape {
+  explicit BesideJsonShape(std::string (*shown)(const T&)) : shown(shown) {}
+  void write(const void* value, JsonText& out) const override { out.text(text(value)); }
+  std::string text(const void* value) const override { return shown(*static_cast<const T*>(value)); }
+  std::string (*shown)(const T&);
+};
+
+}  // namespace
+
 template <>
 const Shape& plainShapeOf<FileParameter>() {
-  struct FileShape final : Shape {
-    void write(const void* file, JsonText& out) const override { out.text(text(file)); }
-    std::string text(const void* file) const override { return static_cast<const FileParameter*>(file)->Name; }
-  };
-  static const FileShape shape;
+  static const BesideJsonShape<FileParameter> shape([](const FileParameter& file) { return file.Name; });
+  return shape;
+}
+template <>
+const Shape& plainShapeOf<Bytes>() {
+  static const BesideJsonShape<Bytes> shape(
+      [](const Bytes& body) { return fmt::format("{} bytes", body.bytes.size()); });
+  return shape;
+}
+template <>
+const Shape& plainShapeOf<ByteStream>() {
+  static const BesideJsonShape<ByteStream> shape([](const ByteStream&) { return std::string("a stream"); });
   return shape;
 }
 

@@ -31,7 +31,7 @@ class CustomJsonCodec {
       return response.body;
     else if constexpr (std::is_same_v<T, Bytes>)
       return Bytes{response.body};
-    else if constexpr (std::is_same_v<T, Nullable<FileParameter>>)
+    else if constexpr (std::is_same_v<T, FileParameter> || std::is_same_v<T, Nullable<FileParameter>>)
       return file(response);
     else if constexpr (std::is_same_v<T, ByteStream>)
       return stream(response);

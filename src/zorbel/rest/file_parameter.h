@@ -29,4 +29,9 @@ struct Bytes {
 };
 using ByteStream = std::shared_ptr<std::istream>;
 
+template <>
+const Shape& plainShapeOf<Bytes>();
+template <>
+const Shape& plainShapeOf<ByteStream>();
+
 }  // namespace Zorbel::Client

@@ -14,13 +14,15 @@
 ///   UpdateWithHttpInfoAsync(profile, cancel)   a task of the whole reply
 ///
 /// After the name come the types of the result and of the arguments, the verb and the path, the arguments' names and
-/// places, and, where they differ from the usual, the keys that the service asks for.
-#define OPERATION(Name, Types, ...)                                              \
-  const Zorbel::Client::Operation Name##Operation{*this, #Name, __VA_ARGS__};    \
-  const Zorbel::Client::Plain<Types> Name{Name##Operation};                      \
-  const Zorbel::Client::WithHttpInfo<Types> Name##WithHttpInfo{Name##Operation}; \
-  const Zorbel::Client::Async<Types> Name##Async{Name##Operation};               \
-  const Zorbel::Client::WithHttpInfoAsync<Types> Name##WithHttpInfoAsync { Name##Operation }
+/// places, and, where they differ from the usual, the keys that the service asks for. A call may leave out the last
+/// arguments as long as they are optional; whoever forgets another one is stopped by the compiler.
+#define OPERATION(Name, Types, ...)                                                           \
+  static constexpr size_t Name##Needs = Zorbel::Client::countNeeded(__VA_ARGS__);             \
+  const Zorbel::Client::Operation Name##Operation{*this, #Name, __VA_ARGS__};                 \
+  const Zorbel::Client::Plain<Types, Name##Needs> Name{Name##Operation};                      \
+  const Zorbel::Client::WithHttpInfo<Types, Name##Needs> Name##WithHttpInfo{Name##Operation}; \
+  const Zorbel::Client::Async<Types, Name##Needs> Name##Async{Name##Operation};               \
+  const Zorbel::Client::WithHttpInfoAsync<Types, Name##Needs> Name##WithHttpInfoAsync { Name##Operation }
 
 namespace Zorbel::Client {
 
@@ -50,14 +52,22 @@ using Passed = typename operation_detail::Passed<T>::Type;
 template <class T>
 using DataOf = std::conditional_t<std::is_void_v<T>, void, Passed<T>>;
 
-/// One form of an operation. Callers may leave out the last arguments: they are none then.
-template <class Self, class... Arguments>
+/// How many arguments every call has to give, from an operation's own description.
+constexpr size_t countNeeded(const char* /*request*/, std::initializer_list<Argument> arguments = {},
+                             Keys = Keys::GameIdAndToken, std::initializer_list<const char*> /*accepts*/ = {}) {
+  size_t needed = arguments.size();
+  while (needed > 0 && !arguments.begin()[needed - 1].required) --needed;
+  return needed;
+}
+
+/// One form of an operation. Callers may leave out the last arguments when they are optional: they are none then.
+template <class Self, size_t Needed, class... Arguments>
 class Form {
  public:
   explicit Form(const Operation& operation) : operation(operation) {}
 
   template <class... Given>
-    requires(sizeof...(Given) < sizeof...(Arguments))
+    requires(sizeof...(Given) >= Needed && sizeof...(Given) < sizeof...(Arguments))
   auto operator()(const Given&... given) const {
     std::tuple<Passed<Arguments>...> all;
     [&]<size_t... I>(std::index_sequence<I...>) {
@@ -70,20 +80,21 @@ class Form {
   const Operation& operation;
 };
 
-template <class Types>
+template <class Types, size_t Needed>
 struct WithHttpInfo;
-template <class Result, class... Arguments>
-struct WithHttpInfo<Result(Arguments...)> : Form<WithHttpInfo<Result(Arguments...)>, Arguments...> {
+template <class Result, class... Arguments, size_t Needed>
+struct WithHttpInfo<Result(Arguments...), Needed>
+    : Form<WithHttpInfo<Result(Arguments...), Needed>, Needed, Arguments...> {
   using WithHttpInfo::Form::Form, WithHttpInfo::Form::operator();
   ApiResponse<Passed<Result>> operator()(const Passed<Arguments>&... arguments) const {
     return this->operation.template call<Passed<Result>>({viewOf(arguments)...});
   }
 };
 
-template <class Types>
+template <class Types, size_t Needed>
 struct Plain;
-template <class Result, class... Arguments>
-struct Plain<Result(Arguments...)> : Form<Plain<Result(Arguments...)>, Arguments...> {
+template <class Result, class... Arguments, size_t Needed>
+struct Plain<Result(Arguments...), Needed> : Form<Plain<Result(Arguments...), Needed>, Needed, Arguments...> {
   using Plain::Form::Form, Plain::Form::operator();
   DataOf<Result> operator()(const Passed<Arguments>&... arguments) const {
     auto reply = this->operation.template call<Passed<Result>>({viewOf(arguments)...});
@@ -91,10 +102,11 @@ struct Plain<Result(Arguments...)> : Form<Plain<Result(Arguments...)>, Arguments
   }
 };
 
-template <class Types>
+template <class Types, size_t Needed>
 struct WithHttpInfoAsync;
-template <class Result, class... Arguments>
-struct WithHttpInfoAsync<Result(Arguments...)> : Form<WithHttpInfoAsync<Result(Arguments...)>, Arguments...> {
+template <class Result, class... Arguments, size_t Needed>
+struct WithHttpInfoAsync<Result(Arguments...), Needed>
+    : Form<WithHttpInfoAsync<Result(Arguments...), Needed>, Needed, Arguments...> {
   using WithHttpInfoAsync::Form::Form, WithHttpInfoAsync::Form::operator();
   Task<ApiResponse<Passed<Result>>> operator()(const Passed<Arguments>&... arguments,
                                                const HttpCancel& cancel = {}) const {
@@ -102,10 +114,10 @@ struct WithHttpInfoAsync<Result(Arguments...)> : Form<WithHttpInfoAsync<Result(A
   }
 };
 
-template <class Types>
+template <class Types, size_t Needed>
 struct Async;
-template <class Result, class... Arguments>
-struct Async<Result(Arguments...)> : Form<Async<Result(Arguments...)>, Arguments...> {
+template <class Result, class... Arguments, size_t Needed>
+struct Async<Result(Arguments...), Needed> : Form<Async<Result(Arguments...), Needed>, Needed, Arguments...> {
   using Async::Form::Form, Async::Form::operator();
   Task<DataOf<Result>> operator()(const Passed<Arguments>&... arguments, const HttpCancel& cancel = {}) const {
     return this->operation.template dataAsync<DataOf<Result>>({viewOf(arguments)...}, cancel);

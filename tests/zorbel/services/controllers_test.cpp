@@ -52,9 +52,9 @@ TEST_F(ControllersTest, TheFirstMissingArgumentIsToldAndNothingSent) {
   auto missing = [](const std::string& argument) {
     return "400 Missing required parameter '" + argument + "' when calling EventLogRestControllerApi->IndexEvent";
   };
-  EXPECT_EQ(failure([&] { events.IndexEvent(); }), missing("indexName"));
-  EXPECT_EQ(failure([&] { events.IndexEventWithHttpInfo("a"); }), missing("requestBody"));
-  const auto task = events.IndexEventAsync("a");
+  EXPECT_EQ(failure([&] { events.IndexEvent(std::nullopt, std::nullopt); }), missing("indexName"));
+  EXPECT_EQ(failure([&] { events.IndexEventWithHttpInfo("a", std::nullopt); }), missing("requestBody"));
+  const auto task = events.IndexEventAsync("a", std::nullopt);
   EXPECT_EQ(failure([&] { task.wait(); }), missing("requestBody")) << "not at the call";
   EXPECT_TRUE(server.takeRequests().empty());
 }

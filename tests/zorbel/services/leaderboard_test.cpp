@@ -11,7 +11,7 @@ TEST_F(OperationsTest, APeriodIsGivenBeforeItsRegionAndStandsBehindItInTheAddres
   EXPECT_TRUE(api.LeaderboardByPeriodAndRegion("weekly", "EU")->empty());
   EXPECT_TRUE(server.takeRequests().at(0).starts_with("GET /v1/leaderboards/region/EU/period/weekly HTTP"));
   try {
-    api.LeaderboardByPeriodAndRegion();
+    api.LeaderboardByPeriodAndRegion(std::nullopt, std::nullopt);
     FAIL();
   } catch (const ApiException& error) {
     EXPECT_STREQ(error.what(),

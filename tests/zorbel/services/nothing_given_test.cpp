@@ -5,6 +5,7 @@
 #include "zorbel/services/level_progress.h"
 #include "zorbel/services/profile.h"
 #include "zorbel/services/purchase_verification.h"
+#include "zorbel/services/tournament.h"
 #include "zorbel/services/user.h"
 
 namespace Zorbel {
@@ -40,40 +41,43 @@ TEST_F(NothingGivenTest, TheFirstArgumentThatIsMissingIsNamedAndNothingIsSent) {
   const auto progress = over<BLevelApi::Api::ProgressLogRestControllerV2Api>();
   const auto purchases = over<BPurchaseVerificationApi::Api::PurchaseVerificationRestControllerApi>();
   const auto users = over<BUserApi::Api::UserRestControllerApi>();
+  constexpr auto none = std::nullopt;
   const std::tuple<const char*, const char*, std::function<void()>> calls[] = {
-      {"clientId", "TokenControllerApi->GrantToken", [&] { tokens.GrantToken(); }},
-      {"deviceId", "TokenControllerApi->GrantToken", [&] { tokens.GrantToken("a"); }},
-      {"grantType", "TokenControllerApi->GrantToken1", [&] { tokens.GrantToken1(); }},
-      {"clientId", "TokenControllerApi->GrantToken1", [&] { tokens.GrantToken1("a"); }},
-      {"socialLoginRequest", "SocialLoginRestControllerApi->LinkUser", [&] { social.LinkUser(); }},
-      {"socialLoginRequest", "SocialLoginRestControllerApi->SocialUserLinked", [&] { social.SocialUserLinked(); }},
-      {"userRegistrationRequest", "UserRestControllerApi->Create", [&] { registration.Create(); }},
-      {"userRegistrationRequest", "UserRestControllerApi->CreateByDeviceId", [&] { registration.CreateByDeviceId(); }},
-      {"userIds", "ProfileRestControllerApi->PublicProfilesOf", [&] { profiles.PublicProfilesOf(); }},
-      {"profile", "ProfileRestControllerApi->Update", [&] { profiles.UpdateWithHttpInfo(); }},
-      {"profile", "ProfileRestControllerApi->Update", [&, task = profiles.UpdateAsync()] { task.wait(); }},
-      {"info", "BuildInfoRestControllerApi->Get", [&] { builds.Get(); }},
-      {"buildInfo", "BuildInfoRestControllerApi->Save2", [&] { builds.Save2(); }},
-      {"info", "BuildInfoRestControllerApi->Update", [&] { builds.Update(); }},
-      {"buildInfo", "BuildInfoRestControllerApi->Update", [&] { builds.Update(BConfigApi::Model::BuildInfo()); }},
-      {"tag", "GameConfigRestControllerApi->GameConfig", [&] { configs.GameConfig(); }},
-      {"name", "LocalizationDataRestControllerApi->Save1", [&] { texts.Save1(); }},
-      {"category", "LocalizationDataRestControllerApi->Save1", [&] { texts.Save1("a"); }},
-      {"file", "LocalizationDataRestControllerApi->Save1", [&] { texts.Save1("a", "b"); }},
-      {"profilerLog", "ProfilerLogRestControllerApi->Save", [&] { logs.Save(); }},
-      {"progressLogRequest", "ProgressLogRestControllerV2Api->SubmitProgress", [&] { progress.SubmitProgress(); }},
+      {"clientId", "TokenControllerApi->GrantToken", [&] { tokens.GrantToken(none, none); }},
+      {"deviceId", "TokenControllerApi->GrantToken", [&] { tokens.GrantToken("a", none); }},
+      {"grantType", "TokenControllerApi->GrantToken1", [&] { tokens.GrantToken1(none, none); }},
+      {"clientId", "TokenControllerApi->GrantToken1", [&] { tokens.GrantToken1("a", none); }},
+      {"socialLoginRequest", "SocialLoginRestControllerApi->LinkUser", [&] { social.LinkUser(none); }},
+      {"socialLoginRequest", "SocialLoginRestControllerApi->SocialUserLinked", [&] { social.SocialUserLinked(none); }},
+      {"userRegistrationRequest", "UserRestControllerApi->Create", [&] { registration.Create(none); }},
+      {"userRegistrationRequest", "UserRestControllerApi->CreateByDeviceId",
+       [&] { registration.CreateByDeviceId(none); }},
+      {"userIds", "ProfileRestControllerApi->PublicProfilesOf", [&] { profiles.PublicProfilesOf(none); }},
+      {"profile", "ProfileRestControllerApi->Update", [&] { profiles.UpdateWithHttpInfo(none); }},
+      {"profile", "ProfileRestControllerApi->Update", [&, task = profiles.UpdateAsync(none)] { task.wait(); }},
+      {"info", "BuildInfoRestControllerApi->Get", [&] { builds.Get(none); }},
+      {"buildInfo", "BuildInfoRestControllerApi->Save2", [&] { builds.Save2(none); }},
+      {"info", "BuildInfoRestControllerApi->Update", [&] { builds.Update(none, none); }},
+      {"buildInfo", "BuildInfoRestControllerApi->Update", [&] { builds.Update(BConfigApi::Model::BuildInfo(), none); }},
+      {"tag", "GameConfigRestControllerApi->GameConfig", [&] { configs.GameConfig(none); }},
+      {"name", "LocalizationDataRestControllerApi->Save1", [&] { texts.Save1(none, none, 0, none); }},
+      {"category", "LocalizationDataRestControllerApi->Save1", [&] { texts.Save1("a", none, 0, none); }},
+      {"file", "LocalizationDataRestControllerApi->Save1", [&] { texts.Save1("a", "b", 0, none); }},
+      {"profilerLog", "ProfilerLogRestControllerApi->Save", [&] { logs.Save(none); }},
+      {"progressLogRequest", "ProgressLogRestControllerV2Api->SubmitProgress", [&] { progress.SubmitProgress(none); }},
       {"purchaseVerificationRequest", "PurchaseVerificationRestControllerApi->VerifyAppStorePurchase",
-       [&, task = purchases.VerifyAppStorePurchaseWithHttpInfoAsync()] { task.wait(); }},
+       [&, task = purchases.VerifyAppStorePurchaseWithHttpInfoAsync(none)] { task.wait(); }},
       {"purchaseVerificationRequest", "PurchaseVerificationRestControllerApi->VerifyGooglePurchase",
-       [&] { purchases.VerifyGooglePurchase(); }},
-      {"token", "PurchaseVerificationRestControllerApi->VerifyApplePurchase", [&] { purchases.VerifyApplePurchase(); }},
+       [&] { purchases.VerifyGooglePurchase(none); }},
+      {"token", "PurchaseVerificationRestControllerApi->VerifyApplePurchase",
+       [&] { purchases.VerifyApplePurchase(Uuid(), none); }},
       {"productId", "PurchaseVerificationRestControllerApi->VerifyGooglePurchase1",
-       [&] { purchases.VerifyGooglePurchase1(); }},
+       [&] { purchases.VerifyGooglePurchase1(Uuid(), none, none); }},
       {"token", "PurchaseVerificationRestControllerApi->VerifyGooglePurchase1",
-       [&] { purchases.VerifyGooglePurchase1(Uuid(), "a"); }},
-      {"deviceId", "UserRestControllerApi->Create", [&] { users.Create(); }},
-      {"vendorAdId", "UserRestControllerApi->Create", [&] { users.Create("a"); }},
-      {"deviceId", "UserRestControllerApi->UpdateDeviceId", [&] { users.UpdateDeviceId(); }},
+       [&] { purchases.VerifyGooglePurchase1(Uuid(), "a", none); }},
+      {"deviceId", "UserRestControllerApi->Create", [&] { users.Create(none, none); }},
+      {"vendorAdId", "UserRestControllerApi->Create", [&] { users.Create("a", none); }},
+      {"deviceId", "UserRestControllerApi->UpdateDeviceId", [&] { users.UpdateDeviceId(none); }},
   };
   for (const auto& [argument, operation, call] : calls) {
     try {
@@ -86,6 +90,17 @@ TEST_F(NothingGivenTest, TheFirstArgumentThatIsMissingIsNamedAndNothingIsSent) {
   }
   EXPECT_TRUE(server.takeRequests().empty());
 }
+
+/// A number that is forgotten would go out as 0, and the service would take it.
+template <class Form, class... Given>
+concept Takes = requires(const Form& form, const Given&... given) { form(given...); };
+using Tournaments = BTournamentApi::Api::TournamentRestControllerApi;
+using Tags = BUserApi::Api::UserTagRestControllerApi;
+static_assert(Takes<decltype(Tournaments::SubmitScore), Uuid, int64_t>);
+static_assert(!Takes<decltype(Tournaments::SubmitScore), Uuid>);
+static_assert(!Takes<decltype(Tournaments::SubmitScoreAsync), Uuid>);
+static_assert(!Takes<decltype(Tournaments::JoinTournament)>);
+static_assert(Takes<decltype(Tags::Save)> && Takes<decltype(Tags::SaveWithHttpInfo), std::string>);
 
 TEST_F(NothingGivenTest, OnlyWhatIsNoneStaysOutOfAnAddress) {
   server.answer("");
@@ -101,7 +116,7 @@ TEST_F(NothingGivenTest, OnlyWhatIsNoneStaysOutOfAnAddress) {
   const auto profiles = over<BProfileApi::Api::ProfileRestControllerApi>();
   EXPECT_EQ(sent([&] { profiles.PublicProfilesOf(std::vector<Uuid>()); }), "GET /v1/profiles/public/");
   const auto libraries = over<BConfigApi::Api::LibraryVersionRestControllerApi>();
-  EXPECT_EQ(sent([&] { libraries.GetAllLibraryVersions(); }),
+  EXPECT_EQ(sent([&] { libraries.GetAllLibraryVersions(Uuid()); }),
             "GET /v1/library-version/00000000-0000-0000-0000-000000000000");
 
   tags.Get1();

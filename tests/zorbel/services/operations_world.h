@@ -31,10 +31,11 @@ class OperationsTest : public TestWorld {
   Configuration withAllKeys(const Service& service) const;
 
   /// Calls all four forms, and looks at what each sent and gave back. Only the calls themselves know the types.
-  template <class Result, class... Arguments>
-  void walk(const Plain<Result(Arguments...)>& plain, const WithHttpInfo<Result(Arguments...)>& withHttpInfo,
-            const Async<Result(Arguments...)>& async, const WithHttpInfoAsync<Result(Arguments...)>& withHttpInfoAsync,
-            const Manual& manual) {
+  template <class Result, class... Arguments, size_t Needed>
+  void walk(const Plain<Result(Arguments...), Needed>& plain,
+            const WithHttpInfo<Result(Arguments...), Needed>& withHttpInfo,
+            const Async<Result(Arguments...), Needed>& async,
+            const WithHttpInfoAsync<Result(Arguments...), Needed>& withHttpInfoAsync, const Manual& manual) {
     answerWith(viewOf(sample<Passed<Result>>()));
     [&](const Passed<Arguments>&... arguments) {
       expectAnswer(viewOf(withHttpInfo(arguments...).Data));
