@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "analytics/log_manager.h"
 #include "assets/table_manager.h"
 #include "engine/http/http.h"
@@ -42,6 +44,30 @@ Reply readReply(const Task<HttpResponse>& task, const Envelope& envelope) {
   } catch (const std::exception& problem) {
     return failure(HttpResult::TimeOut, problem.what(), "ConnectionError", "");
   }
+}
+
+/// A number that the game can count with, or none.
+bool fits(const Json& node, const char* name) {
+  constexpr double Largest = 1e9;
+  const Json& number = memberOf(node, name);
+  return !number.is_number() || std::abs(number.get<double>()) <= Largest;
+}
+
+bool isUsableTime(const Json& node) {
+  constexpr int64_t Year9999 = 253'402'300'799'999;
+  const int64_t time = readInteger(node, "serverTs");
+  return time > 0 && time <= Year9999;
+}
+bool isUsableRace(const Json& node) { return fits(node, "scoreNeed") && fits(node, "eventDuration"); }
+bool isUsableTempleRun(const Json& node) { return fits(node, "selfScore") && fits(node, "selfRank"); }
+
+/// An answer with numbers that can't be used is a failed one, like any other that can't be read.
+HttpManager::ResponseHandler checked(bool (*isUsable)(const Json&), HttpManager::ResponseHandler handler) {
+  return [isUsable, handler = std::move(handler)](HttpResult result, const Json& node) {
+    if (result != HttpResult::Succeed || isUsable(node)) return handler(result, node);
+    Reply failed = failure(HttpResult::Error, "", "", writeJson(node));
+    handler(failed.result, failed.node);
+  };
 }
 
 Portrait ownPortrait() {
@@ -112,27 +138,30 @@ void HttpManager::GetPlayerRank() {
 void HttpManager::JoinRace(Callback callback) {
   const ProfileManager& profile = ProfileManager::Instance();
   RaceRequest request{profile.getProfileId(), profile.getCurLevel(), profile.getPlayerName(), readRaceHistory()};
-  SendRequest(HttpRoute::JoinRace, writeValue(request),
-              answerTo(std::move(callback), [](const std::string& error, const std::string& text) {
+  SendRequest(
+      HttpRoute::JoinRace, writeValue(request),
+      checked(isUsableRace, answerTo(std::move(callback), [](const std::string& error, const std::string& text) {
                 LogManager::Instance().logRaceJoin(0, 0, 0, "", "", "", "", error, text);
-              }));
+              })));
 }
 
 void HttpManager::SaveRaceRecord(const Json& record) { SendRequest(HttpRoute::RaceSaveRecord, record, {}); }
 
 void HttpManager::JoinTempleRun(int score, Callback callback) {
-  SendRequest(HttpRoute::JoinTempleRun, writeValue(templeRunRequest(score)),
-              answerTo(std::move(callback), [](const std::string& error, const std::string& text) {
+  SendRequest(
+      HttpRoute::JoinTempleRun, writeValue(templeRunRequest(score)),
+      checked(isUsableTempleRun, answerTo(std::move(callback), [](const std::string& error, const std::string& text) {
                 LogManager::Instance().logTempleRunJoin(0, 0, "", 0, 0, "", error, text);
-              }));
+              })));
 }
 
 void HttpManager::TempleRunUpdate(int score, const std::string& tournamentName, bool getRank, Callback callback) {
   TempleRunUpdateRequest request{templeRunRequest(score), tournamentName, getRank};
-  SendRequest(HttpRoute::TempleRunUpdate, writeValue(request),
-              answerTo(std::move(callback), [](const std::string& error, const std::string& text) {
+  SendRequest(
+      HttpRoute::TempleRunUpdate, writeValue(request),
+      checked(isUsableTempleRun, answerTo(std::move(callback), [](const std::string& error, const std::string& text) {
                 LogManager::Instance().logTempleRunUpdate(0, 0, "", 0, 0, 0, "", "", "", error, text);
-              }));
+              })));
 }
 
 void HttpManager::ChangeServerTime(bool getTime, bool reset, const std::string& timeStr, Callback callback) {
@@ -152,7 +181,7 @@ void HttpManager::ReFetchServerTime() {
 void HttpManager::InitServerTime() {
   constexpr int Retries = 3;
   constexpr double SecondsBetween = 5;
-  SendRequest(HttpRoute::GetServerTime, Json::object(), [this](HttpResult result, const Json& node) {
+  auto take = [this](HttpResult result, const Json& node) {
     if (result == HttpResult::Succeed) {
       ServerClock::Instance().set(readInteger(node, "serverTs"));
       ProfileManager::Instance().initDailyBouns();
@@ -160,7 +189,8 @@ void HttpManager::InitServerTime() {
     } else if (++tryCount <= Retries) {
       after(this, SecondsBetween, [this] { InitServerTime(); });
     }
-  });
+  };
+  SendRequest(HttpRoute::GetServerTime, Json::object(), checked(isUsableTime, take));
 }
 
 int64_t HttpManager::GetServerTime() const { return ServerClock::Instance().now(); }

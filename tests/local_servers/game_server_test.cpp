@@ -122,6 +122,30 @@ TEST_F(GameServerTest, HoldsATournamentFromItsOpeningToItsEnd) {
   EXPECT_EQ(end["rankList"][0]["p"], "me");
 }
 
+TEST_F(GameServerTest, TakesAPlayerBackWhoseTournamentItHasForgotten) {
+  now = Monday + 5 * Day + 12 * Hour;
+  const std::string name = ask("/templerun/join", me("score", 3))["tournamentName"];
+  for (int64_t passed : {Hour, 3 * Day}) {
+    stop();
+    writeFile(file, std::string(5000, '?'));
+    start();
+    now += passed;
+    Json again = update(40, name, true);
+    EXPECT_EQ(again["result"], "ERR_SUCCESS");
+    EXPECT_EQ(again["selfScore"], 40);
+    EXPECT_EQ(again["tournamentName"], name);
+    EXPECT_EQ(again["rankList"].size(), 50u);
+    EXPECT_EQ(again["status"], passed == Hour ? "open" : "closed") << "he comes for his reward";
+  }
+  EXPECT_EQ(update(5, "2001-01-01-1")["result"], "ERR_TOURNAMENT_INVALID_NAME");
+}
+
+TEST_F(GameServerTest, NoSumOfPointsTurnsOver) {
+  now = Monday + 5 * Day + 12 * Hour;
+  for (int i = 0; i < 4; ++i) EXPECT_GT(ask("/templerun/join", me("score", 1'000'000'000))["selfScore"], 0);
+  EXPECT_EQ(send("/templerun/join", writeJson(me("score", 2'000'000'000))).status, 400);
+}
+
 TEST_F(GameServerTest, LetsSomebodyRowAgainstARealRace) {
   Json record = me("finalScore", 1);
   record.update({{"profileId", "other"}, {"startLevel", 30}, {"lastScore", 0}, {"scoreHistory", {{0, 0}, {90, 1}}}});

@@ -61,7 +61,7 @@ double averagePlace(double levelsADay, Database& database, People& people, Rando
       points += lost ? 0 : rules.multiples[bet];
       bet = lost ? 0 : std::min(bet + 1, rules.multiples.size() - 1);
     }
-    sum += tournaments.update({{me, points, {.name = "Me"}}, name, false}, ends - 1)["selfRank"].get<int>();
+    sum += tournaments.update({{me, points, {.name = "Me"}}, name, false}, ends - 1, random)["selfRank"].get<int>();
   }
   return sum / Weeks;
 }

@@ -121,6 +121,24 @@ TEST_F(HttpManagerTest, KeepsTheServersTime) {
   EXPECT_EQ(told, 1);
 }
 
+TEST_F(HttpManagerTest, NumbersThatCantBeUsedAreAFailedAnswer) {
+  for (const Json& time :
+       {Json::object(), Json{{"serverTs", "soon"}}, Json{{"serverTs", 0}}, Json{{"serverTs", 1e30}}}) {
+    answerWith(time);
+    client().ReFetchServerTime();
+    step(3);
+    EXPECT_EQ(client().GetServerTime(), -1) << writeJson(time);
+  }
+  std::optional<bool> succeeded;
+  auto take = [&](bool ok, const Json&) { succeeded = ok; };
+  for (auto [goal, isUsable] : {std::pair(8ll, true), {1ll << 40, false}, {1ll << 32, false}}) {
+    answerWith({{"scoreNeed", goal}});
+    client().JoinRace(take);
+    step(3);
+    EXPECT_EQ(succeeded, isUsable) << goal;
+  }
+}
+
 TEST_F(HttpManagerTest, ShowsRankingsFromTheLevelThatOpensThem) {
   TableManager::getGameConfig().leader_board_unlock = 17;
   ProfileManager::Instance().setCurLevel(16);

@@ -101,5 +101,5 @@ std::string GameServer::joinTempleRun(const Json& request) {
 }
 
 std::string GameServer::updateTempleRun(const Json& request) {
-  return writeJson(state().tournaments.update(readRequest<TempleRunUpdateRequest>(request), now()));
+  return writeJson(state().tournaments.update(readRequest<TempleRunUpdateRequest>(request), now(), _random));
 }

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int64_t Hour = 3600, Week = 7 * 24 * Hour;
+constexpr int MostPoints = 1'000'000'000;
 
 /// A score, and when it was reached.
 struct Score {
@@ -37,6 +38,9 @@ std::vector<Score> playTournament(int64_t begins, int64_t ends, int zone, const 
   return scores;
 }
 
+/// How the names of all groups begin that play together.
+std::string dayOf(int64_t begins) { return fmt::format("{:%Y-%m-%d}-", fmt::gmtime(std::time_t(begins))); }
+
 Json refuse(const char* code) { return {{"result", code}}; }
 
 }  // namespace
@@ -50,16 +54,19 @@ Tournaments::Tournaments(Database& database, People& people, TournamentRules rul
       "PRIMARY KEY (tournament, profile, moment)) WITHOUT ROWID");
 }
 
-std::optional<Tournaments::Group> Tournaments::groupOpenAt(int64_t now) const {
+std::vector<Tournaments::Group> Tournaments::lastOpenings(int64_t now) const {
   constexpr int64_t FirstMonday = 4 * 24 * Hour;
+  constexpr int Weeks = 4;  // for whoever comes late for his reward
   int64_t monday = now - (now - FirstMonday) % Week;
-  for (int64_t week : {monday, monday - Week}) {
+  std::vector<Group> openings;
+  for (int week = 0; week < Weeks; ++week) {
     for (int64_t opening : _rules.opensAt) {
-      int64_t begins = week + opening;
-      if (begins <= now && now < begins + _rules.lasts) return Group{.begins = begins, .ends = begins + _rules.lasts};
+      const int64_t begins = monday - week * Week + opening;
+      if (begins <= now) openings.push_back({.begins = begins, .ends = begins + _rules.lasts});
     }
   }
-  return {};
+  std::ranges::sort(openings, std::greater(), &Group::begins);
+  return openings;
 }
 
 void Tournaments::addScore(const Group& group, const std::string& profileId, int64_t moment, int points) {
@@ -74,8 +81,10 @@ int Tournaments::scoreOf(const Group& group, const std::string& profileId) {
 
 void Tournaments::fill(Group& group, int levelOfPlayer, int64_t now, Random& random) {
   constexpr size_t Rivals = 49;
-  auto groups = _database.run("SELECT count(*) FROM tournaments WHERE begins = ?", group.begins);
-  group.name = fmt::format("{:%Y-%m-%d}-{}", fmt::gmtime(std::time_t(group.begins)), groups.integer(0) + 1);
+  if (group.name.empty()) {
+    auto groups = _database.run("SELECT count(*) FROM tournaments WHERE begins = ?", group.begins);
+    group.name = dayOf(group.begins) + std::to_string(groups.integer(0) + 1);
+  }
   _database.run("INSERT INTO tournaments VALUES (?, ?, ?)", group.name, group.begins, group.ends);
   for (size_t place : _people.companyFor(levelOfPlayer, Rivals, now, random)) {
     int zone = _people.progress()[place].zone;
@@ -86,35 +95,58 @@ void Tournaments::fill(Group& group, int levelOfPlayer, int64_t now, Random& ran
 }
 
 Json Tournaments::join(const TempleRunRequest& request, int64_t now, Random& random) {
-  auto group = groupOpenAt(now);
-  if (!group) return refuse("ERR_TOURNAMENT_NOT_OPEN");
+  const std::vector<Group> openings = lastOpenings(now);
+  if (openings.empty() || now >= openings.front().ends) return refuse("ERR_TOURNAMENT_NOT_OPEN");
+  Group group = openings.front();
   size_t player = _people.meet(request.profileId, request.player);
   auto joined =
       _database.run("SELECT name FROM tournaments, scores WHERE begins = ? AND tournament = name AND profile = ?",
-                    group->begins, request.profileId);
+                    group.begins, request.profileId);
   if (joined.next()) {
-    group->name = joined.text(0);
-  } else if (group->ends - now < Hour) {
+    group.name = joined.text(0);
+  } else if (group.ends - now < Hour) {
     return refuse("ERR_TOURNAMENT_LAST_HOUR");
   }
   _database.transaction([&] {
-    if (group->name.empty()) fill(*group, int(_people.progress()[player].level), now, random);
+    if (group.name.empty()) fill(group, int(_people.progress()[player].level), now, random);
     // An answer may have been lost on its way: then this is a further win of somebody who is in already.
-    addScore(*group, request.profileId, now, scoreOf(*group, request.profileId) + request.score);
+    const int64_t points = int64_t(scoreOf(group, request.profileId)) + request.score;
+    addScore(group, request.profileId, now, int(std::clamp<int64_t>(points, 0, MostPoints)));
   });
-  return describe(*group, request.profileId, true, now);
+  return describe(group, request.profileId, true, now);
 }
 
-Json Tournaments::update(const TempleRunUpdateRequest& request, int64_t now) {
+std::optional<Tournaments::Group> Tournaments::takeBack(const TempleRunUpdateRequest& request, int64_t now,
+                                                        Random& random) {
+  for (Group group : lastOpenings(now)) {
+    if (!request.tournamentName.starts_with(dayOf(group.begins))) continue;
+    group.name = request.tournamentName;
+    size_t player = _people.meet(request.profileId, request.player);
+    _database.transaction([&] {
+      bool isKnown = _database.run("SELECT 1 FROM tournaments WHERE name = ?", group.name).next();
+      if (!isKnown) fill(group, int(_people.progress()[player].level), now, random);
+      addScore(group, request.profileId, std::min(now, group.ends), std::clamp(request.score, 0, MostPoints));
+    });
+    return group;
+  }
+  return {};
+}
+
+Json Tournaments::update(const TempleRunUpdateRequest& request, int64_t now, Random& random) {
   Group group{.name = request.tournamentName};
   auto row =
       _database.run("SELECT begins, ends FROM tournaments, scores WHERE name = ? AND tournament = name AND profile = ?",
                     group.name, request.profileId);
-  if (!row.next()) return refuse("ERR_TOURNAMENT_INVALID_NAME");
-  group.begins = row.integer(0), group.ends = row.integer(1);
+  if (row.next()) {
+    group.begins = row.integer(0), group.ends = row.integer(1);
+  } else if (auto found = takeBack(request, now, random)) {
+    group = *found;
+  } else {
+    return refuse("ERR_TOURNAMENT_INVALID_NAME");
+  }
   _people.meet(request.profileId, request.player);
   if (now < group.ends && request.score > scoreOf(group, request.profileId)) {
-    addScore(group, request.profileId, now, request.score);
+    addScore(group, request.profileId, now, std::min(request.score, MostPoints));
   }
   return describe(group, request.profileId, request.getRank, now);
 }

@@ -15,14 +15,17 @@ class Tournaments {
   Tournaments(Database& database, People& people, TournamentRules rules);
 
   Json join(const TempleRunRequest& request, int64_t now, Random& random);
-  Json update(const TempleRunUpdateRequest& request, int64_t now);
+  Json update(const TempleRunUpdateRequest& request, int64_t now, Random& random);
 
  private:
   struct Group {
     std::string name = {};
     int64_t begins = 0, ends = 0;
   };
-  std::optional<Group> groupOpenAt(int64_t now) const;  ///< without a name
+  std::vector<Group> lastOpenings(int64_t now) const;  ///< without names; the newest first
+  /// The group that somebody says he is in, and isn't: this file may be younger than the tournament. He is taken in
+  /// again, with the score that he sends.
+  std::optional<Group> takeBack(const TempleRunUpdateRequest& request, int64_t now, Random& random);
   void fill(Group& group, int levelOfPlayer, int64_t now, Random& random);
   void addScore(const Group& group, const std::string& profileId, int64_t moment, int points);
   int scoreOf(const Group& group, const std::string& profileId);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -103,6 +104,7 @@ class StrictReader {
 
  private:
   static constexpr size_t LongestText = 200, LongestList = 1000;
+  static constexpr double LargestNumber = 1e9;  // of two of them there is a sum and a difference
 
   static bool isSound(const Json& member, const std::string&) {
     if (!member.is_string()) return false;
@@ -111,7 +113,7 @@ class StrictReader {
   }
   static bool isSound(const Json& member, bool) { return member.is_boolean(); }
   static bool isSound(const Json& member, int) {
-    return member.is_number_integer() && member.get<int64_t>() == member.get<int32_t>();
+    return member.is_number_integer() && std::abs(member.get<double>()) <= LargestNumber;
   }
   static bool isSound(const Json& member, const Json&) { return member.is_object(); }
   template <class T, size_t Size>
