@@ -2,9 +2,11 @@
 
 #include <string>
 
-/// From now on a damaged file of the game's own ends it in order: what was going on stops, the player is told once
-/// which file it is, and the game quits.
+/// From now on a missing or damaged file of the game's own ends it in order: what was going on stops, the player is
+/// told once which file it is, and the game quits.
 void watchContent();
+/// In place of a game that can't be played, because its progress can't be kept: tells the player why, and quits.
+void refuseToPlay(const std::string& contentFolder, const std::string& why);
 
 /// What the player was told; empty while all is well.
 const std::string& contentDamage();

@@ -102,18 +102,41 @@ void readDevice(const std::string& file) {
   deviceProfile() = *profile;
 }
 
+/// Whatever keeps the player's progress from being kept; empty when all is well.
+std::string openSavedGame(const Options& options) {
+  try {
+    setDataFolder(options.data);
+    if (options.level == 0) store().open(options.data + "/progress.db");
+  } catch (const std::exception& problem) {
+    return problem.what();
+  }
+  return "";
+}
+
+std::shared_ptr<Window> openWindow(const Options& options, const std::string& obstacle) {
+  try {
+    return std::make_shared<Window>(
+        WindowOptions{.size = options.size, .visible = options.picture.empty(), .title = "Spindlewick"});
+  } catch (const std::exception&) {
+    if (obstacle.empty()) throw;
+    throw std::runtime_error(obstacle);
+  }
+}
+
 void run(const Options& options) {
   if (!options.device.empty()) readDevice(options.device);
-  setDataFolder(options.data);
-  if (options.level == 0) store().open(options.data + "/progress.db");
-  bool visible = options.picture.empty();
-  auto window =
-      std::make_shared<Window>(WindowOptions{.size = options.size, .visible = visible, .title = "Spindlewick"});
+  const std::string obstacle = openSavedGame(options);
+  const bool visible = options.picture.empty();
+  auto window = openWindow(options, obstacle);
   useDrawingBackend(makeOpenGlBackend(window));
   listenToWindow(window);
   gameClock().setStepped(!visible);
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
   if (visible) audio().use(openSoundDevice());
+  if (!obstacle.empty()) {
+    refuseToPlay(options.content, obstacle);
+    return runUntilQuit();
+  }
   startGame(options.content);
   if (options.level > 0) tryLevel(options.level);
   if (options.developer) EventManager::Instance().AddListener(EventKeys::EnterGameMain, []() { showDeveloperTools(); });

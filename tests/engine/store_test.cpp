@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "engine/files/files.h"
+#include "engine/store/database.h"
 #include "killed_game.h"
 #include "test_world.h"
 
@@ -168,6 +169,47 @@ TEST_F(DamagedStore, StartsAndSavesWhateverWasDamaged) {
       EXPECT_TRUE(readFile(kept + "-wal").value_or("") == files.at(Name + "-wal")) << "others may rescue more";
     }
   }
+}
+
+TEST_F(DamagedStore, KeepsWhatIsPlayedWhateverElseTheTableHas) {
+  for (const char* change :
+       {"ALTER TABLE pairs ADD COLUMN more", "ALTER TABLE pairs ADD COLUMN more NOT NULL DEFAULT 1",
+        "CREATE TRIGGER never BEFORE INSERT ON pairs BEGIN SELECT RAISE(ABORT, 'no'); END"}) {
+    SCOPED_TRACE(change);
+    put(left);
+    Database(file).runAll(change);
+    expectWhole();
+  }
+}
+
+/// Root may write everywhere.
+bool becomeNobody(const std::string& folder) {
+  constexpr unsigned Nobody = 65534;
+  if (geteuid() != 0) return true;
+  bool isGiven = chown(folder.c_str(), Nobody, Nobody) == 0;
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    isGiven = chown(entry.path().c_str(), Nobody, Nobody) == 0 && isGiven;
+  }
+  return isGiven && setegid(Nobody) == 0 && seteuid(Nobody) == 0;
+}
+
+TEST_F(DamagedStore, AFileThatCantBeWrittenLosesNothing) {
+  put(left);
+  EXPECT_EQ(playOnItsOwn([&] {
+              if (!becomeNobody(dataFolder())) _exit(2);
+              std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+              Store store;
+              store.open(file);
+              for (int i = 0; i < Keys; ++i) {
+                if (store.text(key(i)) != std::string(50, 'b')) _exit(3);  // not those of an older copy
+              }
+              store.set("new", 1);
+            }),
+            0);
+  Store after;
+  after.open(file);
+  EXPECT_EQ(after.integer("new"), 1);
+  EXPECT_EQ(after.text(key(0)), std::string(50, 'b'));
 }
 
 TEST_F(DamagedStore, MayBeKilledAgainWhileItIsRescued) {

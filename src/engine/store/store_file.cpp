@@ -1,7 +1,10 @@
 #include "engine/store/store_file.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 
@@ -94,7 +97,7 @@ bool StoreFile::Database::read(StoreValues& values, const char* order) {
 }
 
 bool StoreFile::Database::put(std::string_view key, const StoreValue& value) {
-  sqlite3_stmt* statement = prepared(_put, "INSERT OR REPLACE INTO pairs VALUES (?, ?)");
+  sqlite3_stmt* statement = prepared(_put, "INSERT OR REPLACE INTO pairs (key, value) VALUES (?, ?)");
   if (!statement) return false;
   sqlite3_bind_text(statement, 1, key.data(), int(key.size()), SQLITE_STATIC);
   if (auto* integer = std::get_if<int32_t>(&value)) sqlite3_bind_int(statement, 2, *integer);
@@ -136,6 +139,16 @@ void StoreFile::flush() {
 }
 std::string StoreFile::problem() const { return _database ? _database->problem() : "there is no file"; }
 
+namespace {
+
+/// What may be over with the next frame, as a full disk. Everything else is the file's own fault.
+bool isPassing(int result) {
+  constexpr int Passing[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_NOMEM, SQLITE_BUSY, SQLITE_LOCKED};
+  return std::ranges::count(Passing, result) > 0;
+}
+
+}  // namespace
+
 bool StoreFile::writeAll(const StoreValues& values) {
   if (_database) {
     if (_database->isInTransaction()) _database->run("ROLLBACK");
@@ -144,8 +157,7 @@ bool StoreFile::writeAll(const StoreValues& values) {
     if (whole && commit()) return true;
     int result = _database->result();
     if (_database->isInTransaction()) _database->run("ROLLBACK");
-    bool isFileAtFault = result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_READONLY;
-    if (!isFileAtFault) return false;  // a full disk, say
+    if (isPassing(result & 0xff)) return false;
   }
   return replace(values);
 }
@@ -163,6 +175,8 @@ std::string StoreFile::pack(const StoreValues& values) {
   return memory.bytes();
 }
 
+static bool mayWrite(const std::string& file) { return faccessat(AT_FDCWD, file.c_str(), W_OK, AT_EACCESS) == 0; }
+
 StoreValues StoreFile::open() {
   StoreValues values;
   // Where the library can't read a file, it throws away the log that belongs to it.
@@ -177,12 +191,32 @@ StoreValues StoreFile::open() {
   for (const std::string& file : {_path, _path + "-wal", _copy}) isNew = isNew && !std::filesystem::exists(file);
   size_t readable = values.size();
   if (state == State::Damaged && std::filesystem::exists(_copy)) Database(_copy).read(values, "ASC");
-  if (!replace(values, log)) throw std::runtime_error("The saved game " + _path + " can't be written.");
-  if (!isNew) {
+  if (!replace(values, log)) {
+    throw std::runtime_error("The saved game can't be written to " + _path +
+                             ": the disk is full, or nobody may write there.");
+  }
+  if (state == State::Unwritable) {
+    logError("The saved game could not be written to. A new file goes on with all that it holds.");
+  } else if (!isNew) {
     logError("The saved game was damaged. {} of its {} values could be read, the others are from its last good start.",
              readable, values.size());
   }
   return values;
+}
+
+/// Where nobody may write, the library reads no file with a log beside it. A copy of both will do.
+StoreFile::State StoreFile::readUnwritable(StoreValues& values) const {
+  std::string folder = std::filesystem::temp_directory_path() / "saved-game-XXXXXX";
+  bool isCopied = mkdtemp(folder.data()) != nullptr;
+  const std::string copy = folder + "/copy";
+  for (const char* companion : {"", "-wal"}) {
+    auto bytes = readFile(_path + companion);
+    if (bytes) isCopied = writeFile(copy + companion, *bytes) && isCopied;
+  }
+  const bool isWhole = isCopied && Database(copy).read(values, "ASC");
+  std::error_code ignored;
+  std::filesystem::remove_all(folder, ignored);
+  return isWhole ? State::Unwritable : State::Damaged;
 }
 
 StoreFile::State StoreFile::read(StoreValues& values) {
@@ -191,6 +225,7 @@ StoreFile::State StoreFile::read(StoreValues& values) {
   auto size = std::filesystem::file_size(_path, ignored);
   if (ignored || size == 0) return State::Damaged;
 
+  if (!mayWrite(_path)) return readUnwritable(values);
   auto database = std::make_unique<Database>(_path);
   database->keepCompanions(true);  // until all is known to be sound
   database->run("PRAGMA locking_mode = EXCLUSIVE");

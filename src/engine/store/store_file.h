@@ -42,6 +42,7 @@ class StoreFile {
   enum class State { Sound, Damaged, Unwritable, InUse };
   /// Puts the file to use when it is sound. Otherwise `values` gets what could be read.
   State read(StoreValues& values);
+  State readUnwritable(StoreValues& values) const;
   /// A new file with these values; the old one is kept, with its log where that was read before.
   bool replace(const StoreValues& values, const std::string& log = {});
   /// The bytes of a new file that holds these values.
