@@ -14,7 +14,7 @@
 AssetPackConfig::Map AssetPackConfig::build(const TableLevelInfo& levels, int repeatStartLevel) {
   Map map;
   for (int level = 1; level <= maxLevel; ++level) {
-    std::string pack = format("levels_ap_{0}", GetPackId(level));
+    std::string pack = NameOf(GetPackId(level));
     const TableLevelItem* row =
         levels.row(TableLevelInfo::convert(level, levels.getTotalCount(), repeatStartLevel).first);
     if (!row) continue;
@@ -68,6 +68,18 @@ const std::vector<std::string>* AssetPackConfig::GetPrefabNameListInAssetPack(co
   return found == map().packs.end() ? nullptr : &found->second;
 }
 
+std::string AssetPackMan::PackThatHolds(const std::string& levelAssetPath, const std::string& assetPackName) {
+  auto holds = [&](const std::string& pack) {
+    const std::string folder = DeviceHelper::Instance()->GetAssetsPathOfAssetPack(pack);
+    return !folder.empty() && std::filesystem::exists(folder + "/" + levelAssetPath);
+  };
+  if (holds(assetPackName)) return assetPackName;
+  for (int id = AssetPackConfig::GetPackId(AssetPackConfig::maxLevel); id >= 0; --id) {
+    if (std::string pack = AssetPackConfig::NameOf(id); holds(pack)) return pack;
+  }
+  return "";
+}
+
 std::optional<std::string> AssetPackMan::LoadLevelDataFromAssetPack(
     const std::string& assetPackName, const std::string& levelAssetPath,
     const std::function<void(const std::string&)>& onError) {
@@ -94,8 +106,8 @@ void AssetPackMan::LoadLevelDataFromAssetPack(const std::string& assetPackName, 
   });
 }
 
-void AssetPackMan::Distrust(const std::string& assetPackName) {
-  packDelivery().distrust(assetPackName);
+void AssetPackMan::Distrust(const std::string& assetPackName, const std::string& levelAssetPath) {
+  packDelivery().distrust(assetPackName, levelAssetPath);
   DownloadManager::Instance()->ForgetIfFinished(assetPackName);
 }
 

@@ -22,6 +22,7 @@ class AssetPackConfig {
   static const std::vector<std::string>* GetPrefabNameListInAssetPack(const std::string& assetPackName);
   static const std::map<std::string, std::vector<std::string>>& GetDict() { return map().packs; }
   static const std::vector<std::string>& GetAssetPackList() { return map().order; }
+  static std::string NameOf(int packId) { return "levels_ap_" + std::to_string(packId); }
   static int GetPackId(int level) { return (level - 1) / LevelsInPack; }
 
   struct Map {
@@ -46,8 +47,11 @@ struct AssetPackMan {
                                          const std::function<void(const std::string&)>& onSuccess,
                                          const std::function<void(const std::string&)>& onError,
                                          const std::function<void(float)>& onProgress);
-  /// A model of the pack can't be read: the pack is fetched again before the next level that needs it.
-  static void Distrust(const std::string& assetPackName);
+  /// The delivered pack in which a file lies: the one that it belongs to, or another where an update has moved it and
+  /// the new one isn't there yet. Empty when none has it.
+  static std::string PackThatHolds(const std::string& levelAssetPath, const std::string& assetPackName);
+  /// This file can't be read: it is gone, and fetched again before the next level that needs it.
+  static void Distrust(const std::string& assetPackName, const std::string& levelAssetPath);
   static void OnError(const std::string& errorMsg);
   /// What lies in a folder of the packaged files.
   static std::vector<std::string> ListAssetFiles(const std::string& directory);

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "assets/asset_packs.h"
 #include "assets/res_manager.h"
 #include "engine/files/files.h"
 #include "engine/format/format.h"
@@ -203,8 +204,7 @@ DownloadTask::RoutineFactory Downloaders::Editor_InstantSuccess(const std::strin
   };
 }
 bool Downloaders::IsAssetPackUpToDate(const std::string& assetPackName, const std::string& prefabName) {
-  std::string folder = DeviceHelper::Instance()->GetAssetsPathOfAssetPack(assetPackName);
-  if (folder.empty() || !std::filesystem::exists(folder + "/" + ResManager::LevelPath(prefabName))) return false;
+  if (AssetPackMan::PackThatHolds(ResManager::LevelPath(prefabName), assetPackName).empty()) return false;
   DownloadManager::TaskPointer task;
   bool failed = DownloadManager::Instance()->TryGetTask(assetPackName, task) && task->State == DownloadState::Failed;
   return failed || packDelivery().isCurrent(assetPackName);

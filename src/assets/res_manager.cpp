@@ -65,8 +65,9 @@ void ResManager::created() {
     auto self = Instance();
     if (!self) return nullptr;
     std::string subPath = UIFolderPath + lowerCase(folder) + ABPattern;
-    if (!std::filesystem::exists(ResUtil::DataPath() + subPath)) subPath = SharedAnimations;  // its sparks and rays
-    return std::filesystem::exists(ResUtil::DataPath() + subPath) ? self->LoadAssetsFromAB(subPath) : nullptr;
+    const bool isThere = std::filesystem::exists(ResUtil::DataPath() + subPath);
+    if (!isThere && !folder.ends_with("_atlas")) subPath = SharedAnimations;  // its sparks and rays
+    return self->LoadAssetsFromAB(subPath);
   };
 }
 
@@ -269,7 +270,7 @@ Routine ResManager::LoadStreamingBytes(std::string filePath, BytesCallback onCom
 void ResManager::LoadScrewCommonPrefabAsync(const std::string& prefabName, TemplateCallback callback) {
   std::string subPath = ScrewPath + lowerCase(std::string("screw_common") + ABPattern);
   run(this, LoadStreamingBytes(subPath, [this, subPath, prefabName, callback](const auto& bytes) {
-        _screwCommonBundle = decipher(bytes, subPath);
+        _screwCommonBundle = decipher(bytes, ResUtil::DataPath() + subPath);
         if (bytes && !_screwCommonBundle) onDamagedBundle(ResUtil::DataPath() + subPath);
         callback(LoadScrewCommonPrefab(prefabName));
       }));
@@ -286,14 +287,29 @@ std::string ResManager::LevelPath(const std::string& prefabName) {
   return ScrewPath + lowerCase(prefabName + ABPattern);
 }
 
+/// A toy with one damaged piece would stand there without it, and could never be finished.
+static bool isWhole(const Bundle& bundle) {
+  try {
+    for (const auto& [kind, name] : bundle.list()) bundle.bytesOf(kind, name);
+    return true;
+  } catch (const std::exception& problem) {
+    Logging::LogError("[ResManager]Failed to load AssetBundle:" + bundle.name() + ": " + problem.what());
+    return false;
+  }
+}
+
 void ResManager::LoadLevelPrefabAsync(const TableLevelItem& levelItem, TemplateCallback callback) {
   std::string name = levelItem.prefabName, subPath = LevelPath(name);
   std::string pack = AssetPackConfig::GetOnDemandAssetPackName(name);
+  if (std::string holder = pack.empty() ? "" : AssetPackMan::PackThatHolds(subPath, pack); !holder.empty()) {
+    pack = holder;
+  }
   UnloadLevelAssetBundle(name);
   BytesCallback open = [this, name, subPath, pack, callback](const auto& bytes) {
     std::shared_ptr<Bundle> bundle = decipher(bytes, subPath);
-    TemplatePointer model = bundle ? bundle->find<Template>(name) : nullptr;
-    if (!model && !pack.empty()) AssetPackMan::Distrust(pack);
+    TemplatePointer model = bundle && isWhole(*bundle) ? bundle->find<Template>(name) : nullptr;
+    if (!model && !pack.empty()) AssetPackMan::Distrust(pack, subPath);
+    if (!model && pack.empty()) onDamagedBundle(ResUtil::DataPath() + subPath);  // it came with the game
     callback(model);
     if (bundle) _levelAssetBundles[name] = bundle;
   };

@@ -1,8 +1,10 @@
 #include "game/game.h"
 
-#include "analytics/privacy_components.h"
+#include <filesystem>
+
 #include "assets/encrypt_util.h"
 #include "assets/res_manager.h"
+#include "engine/bundles/bundle.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
 #include "engine/frame/frame.h"
@@ -27,27 +29,35 @@ void createCamera() {
   node.setActive(true);
 }
 
+void readCipher(const std::string& contentFolder) {
+  const std::string file = contentFolder + "/cipher.json";
+  auto settings = readRecord<CipherSettings>(readFile(file).value_or(""));
+  if (!settings) onDamagedBundle(ResUtil::DataPath() + "cipher.json");
+  EncryptUtil::setSettings(settings.value_or(CipherSettings()));
+}
+
 void openLoadingScreen(const std::string& contentFolder) {
   Ref<UIManager> screens = UIManager::Instance();
-  auto loading = ResManager::Instance()->LoadScenePrefab("Start", "AppLoading");
-  if (!loading) throw std::runtime_error("There is no content in " + contentFolder);
+  Ref<ResManager> resources = ResManager::Instance();
+  readCipher(contentFolder);
+  auto loading = resources->LoadScenePrefab("Start", "AppLoading");
+  if (!loading) throw std::runtime_error("There is no loading screen in " + contentFolder);
   findServers(contentFolder);
   instantiate(*loading, &screens->object());
-  world().create("privacy").add<GDPRCheck>();
 }
 
 }  // namespace
 
 void startGame(const std::string& contentFolder) {
+  if (!std::filesystem::exists(contentFolder + "/UI")) {
+    throw std::runtime_error("There is no content in " + contentFolder);
+  }
   registerComponents();
   joinRooms();
   whileAway([] { notifications().showDue(); });
   ResUtil::SetDataPath(contentFolder);
   watchContent();
   localDeliverySettings().folder = contentFolder + "/packs";
-  std::string cipher = readFile(contentFolder + "/cipher.json").value_or("");
-  EncryptUtil::setSettings(readRecord<CipherSettings>(cipher).value_or(CipherSettings()));
-
   createCamera();
   try {
     openLoadingScreen(contentFolder);

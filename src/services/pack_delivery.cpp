@@ -1,6 +1,9 @@
 #include "services/pack_delivery.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <map>
+#include <set>
 
 #include "engine/data/bytes.h"
 #include "engine/data/json.h"
@@ -45,18 +48,47 @@ namespace {
 std::string offered(const std::string& pack) { return localDeliverySettings().folder + "/" + pack; }
 std::string listOf(const std::string& pack) { return readFile(offered(pack) + "/files.json").value_or(""); }
 
-std::string delivered(const std::string& pack) { return dataFolder() + "/packs/" + pack; }
+std::string deliveredPacks() { return dataFolder() + "/packs"; }
+std::string delivered(const std::string& pack) { return deliveredPacks() + "/" + pack; }
 /// Says that all files have arrived whole, and by which list.
 std::string markerOf(const std::string& pack) { return delivered(pack) + "/complete"; }
 
-/// Models that no level uses any more, and halves of files that a killed game left.
-void removeUnlisted(const std::string& folder, const Json& list) {
+std::vector<std::string> foldersIn(const std::string& place) {
+  std::vector<std::string> names;
   std::error_code ignored;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, ignored)) {
-    std::string name = std::filesystem::relative(entry.path(), folder);
-    if (entry.is_regular_file() && !list.contains(name) && name != "complete")
-      std::filesystem::remove(entry.path(), ignored);
+  for (const auto& entry : std::filesystem::directory_iterator(place, ignored)) {
+    if (entry.is_directory()) names.push_back(entry.path().filename());
   }
+  return names;
+}
+
+/// Removes what no pack on offer lists any more, halves of files that a killed game left, and models that an update has
+/// moved to another pack. Those only once they have arrived there: until then the old pack is the only one with them.
+void removeNeedless() {
+  std::map<std::string, std::set<std::string>> packsOfFile;
+  for (const std::string& pack : foldersIn(localDeliverySettings().folder)) {
+    const Json list = parseJson(listOf(pack));
+    for (const auto& [file, about] : list.items()) packsOfFile[file].insert(pack);
+  }
+  std::error_code ignored;
+  for (const std::string& pack : foldersIn(deliveredPacks())) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(delivered(pack), ignored)) {
+      const std::string file = std::filesystem::relative(entry.path(), delivered(pack));
+      if (!entry.is_regular_file() || file == "complete") continue;
+      const std::set<std::string>& owners = packsOfFile[file];
+      auto hasIt = [&](const std::string& owner) { return std::filesystem::exists(delivered(owner) + "/" + file); };
+      if (!owners.contains(pack) && std::ranges::all_of(owners, hasIt)) std::filesystem::remove(entry.path(), ignored);
+    }
+  }
+}
+
+/// The same file in any pack that is there already.
+template <class Test>
+std::optional<std::string> findDelivered(const std::string& file, Test isWhole) {
+  for (const std::string& pack : foldersIn(deliveredPacks())) {
+    if (auto bytes = readFile(delivered(pack) + "/" + file); isWhole(bytes)) return bytes;
+  }
+  return {};
 }
 
 /// Copies what is new or damaged in one pack. Its list names every file with its size and fingerprint; the pack counts
@@ -94,12 +126,13 @@ Routine deliver(std::shared_ptr<PackRequest> request, std::string pack, std::sha
     if (isWhole(readFile(target))) continue;
     co_await nextFrame();
     if (!deviceProfile().network) co_return finish(PackStatus::Failed, PackError::NetworkError);
-    auto bytes = readFile(offered(pack) + "/" + file);
+    auto bytes = findDelivered(file, isWhole);
+    if (!bytes) bytes = readFile(offered(pack) + "/" + file);
     if (!isWhole(bytes)) co_return finish(PackStatus::Failed, PackError::AssetBundleLoadingError);
     if (!writeFile(target, *bytes)) co_return finish(PackStatus::Failed, PackError::InsufficientStorage);
   }
-  removeUnlisted(delivered(pack), list);
   bool complete = writeFile(markerOf(pack), std::to_string(fingerprint(listed)));
+  if (complete) removeNeedless();
   finish(complete ? PackStatus::Available : PackStatus::Failed,
          complete ? PackError::NoError : PackError::InsufficientStorage);
 }
@@ -117,9 +150,10 @@ class LocalDelivery final : public PackDelivery {
     std::string list = deviceProfile().network ? listOf(pack) : "";
     return list.empty() || readFile(markerOf(pack)) == std::to_string(fingerprint(list));
   }
-  void distrust(const std::string& pack) override {
+  void distrust(const std::string& pack, const std::string& file) override {
     std::error_code ignored;
-    std::filesystem::remove(markerOf(pack), ignored);
+    std::filesystem::remove(delivered(pack) + "/" + file, ignored);
+    if (std::filesystem::exists(markerOf(pack))) writeFile(markerOf(pack), "damaged");
   }
   Task<PackDialogResult> showCellularDataConfirmation() override {
     return ask("Download the next levels over cellular data?", _wifiAllowed);

@@ -57,15 +57,16 @@ class PackDelivery {
   virtual std::shared_ptr<PackRequest> retrieve(const std::string& pack) = 0;
   /// Whether a delivered pack is the one on offer. True as well while nobody can tell: then the old one serves.
   virtual bool isCurrent(const std::string& pack) = 0;
-  /// Something in the pack turned out damaged: it counts as delivered no more.
-  virtual void distrust(const std::string& pack) = 0;
+  /// A file of the pack turned out damaged: it is gone, and the pack no longer the one on offer. The others serve on.
+  virtual void distrust(const std::string& pack, const std::string& file) = 0;
   virtual Task<PackDialogResult> showCellularDataConfirmation() = 0;
   virtual Task<PackDialogResult> showConfirmationDialog() = 0;
 };
 PackDelivery& packDelivery();
 void usePackDelivery(std::unique_ptr<PackDelivery> delivery);
 
-/// How the local delivery behaves: it copies packs from a folder, a file a frame, and checks every file. Both
+/// How the local delivery behaves: it copies packs from a folder, a file a frame, and checks every file. What lies in
+/// another delivered pack already is taken from there. Both
 /// confirmations can be switched on; `answer` is asked in the player's place where there is no window.
 struct LocalDeliverySettings {
   std::string folder;

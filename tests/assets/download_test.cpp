@@ -148,6 +148,48 @@ TEST_F(Downloads, AnUpdateBringsWhatHasChangedAndTheOldPackServesUntilThen) {
   EXPECT_TRUE(serves("cat")) << "the update can't be had today";
 }
 
+TEST_F(Downloads, AModelThatAnUpdateMovesIsTakenFromWhereverItLies) {
+  constexpr const char* Other = "levels_ap_2";
+  auto serves = [](const char* pack) { return Downloaders::IsAssetPackUpToDate(pack, "cat"); };
+  auto read = [](const char* pack) {
+    return AssetPackMan::LoadLevelDataFromAssetPack(AssetPackMan::PackThatHolds("Screw/cat.ab", pack), "Screw/cat.ab",
+                                                    [](const std::string&) {});
+  };
+  fetch(DownloadMode::Background);
+  step(20);
+
+  offerFiles({{"Screw/bear.ab", "Screw/bear.ab"}});  // the cat moves to the next pack
+  std::filesystem::rename(offer / Pack, offer / "moved");
+  offerFiles({{"Screw/cat.ab", "Screw/cat.ab"}});
+  std::filesystem::rename(offer / Pack, offer / Other);
+  std::filesystem::rename(offer / "moved", offer / Pack);
+  std::filesystem::remove(offer / Other / "Screw/cat.ab");  // it could not even be fetched
+  for (bool updated : {false, true}) {
+    deviceProfile().network = false;
+    EXPECT_TRUE(serves(Other)) << updated;
+    EXPECT_EQ(read(Other), "Screw/cat.ab");
+    deviceProfile().network = true;
+    DownloadManager::Instance()->ForgetIfFinished(Pack);
+    fetch(DownloadMode::Background);
+    step(20);
+  }
+  auto task = DownloadManager::Instance()->StartOrAttach(Other, DownloadMode::Background);
+  step(20);
+  EXPECT_EQ(task->State, DownloadState::Succeeded) << "copied, not fetched";
+  EXPECT_TRUE(serves(Other));
+  EXPECT_EQ(delivered("Screw/cat.ab"), "") << "it lies there once";
+}
+
+TEST_F(Downloads, ADamagedFileLeavesTheOthersOfItsPackInUse) {
+  fetch(DownloadMode::Background);
+  step(20);
+  AssetPackMan::Distrust(Pack, "Screw/cat.ab");
+  EXPECT_FALSE(Downloaders::IsAssetPackUpToDate(Pack, "bear")) << "it is fetched again";
+  deviceProfile().network = false;
+  EXPECT_TRUE(Downloaders::IsAssetPackUpToDate(Pack, "bear"));
+  EXPECT_FALSE(Downloaders::IsAssetPackUpToDate(Pack, "cat"));
+}
+
 TEST_F(Downloads, WhoeverWantsTheSameJoinsAndHearsNothingOnceHeHasGone) {
   auto task = fetch(DownloadMode::Foreground);
   EXPECT_EQ(fetch(DownloadMode::Background), task);

@@ -1,19 +1,32 @@
 #include "game/damaged_content.h"
 
 #include "engine/ciphers/ciphers.h"
-#include "game/game_world.h"
+#include "game/photographed_world.h"
+#include "shop/store_popup_controller.h"
 
 namespace {
 
 using DamagedContent = GameWorld;
+using UnkeptProgress = PhotographedWorld<>;
 
 TEST_F(DamagedContent, TellsThePlayerWhichFileItIsAndEndsTheGameInOrder) {
   namespace files = std::filesystem;
   const files::path folder = files::temp_directory_path() / ("damaged_content_" + makeUuid());
   scriptSystemScreens([&](const std::string& name) { return name == "consent" ? "accept" : "0"; });
-  for (const char* damaged :
-       {"UI/common_atlas.ab", "UI/home.ab", "UI/game.ab", "Config/configs.ab", "Screw/screw_common.ab"}) {
-    SCOPED_TRACE(damaged);
+  enum class How { Damaged, Missing, Empty };
+  const std::pair<const char*, How> cases[] = {{"UI/common_atlas.ab", How::Damaged},
+                                               {"UI/home.ab", How::Damaged},
+                                               {"UI/game.ab", How::Damaged},
+                                               {"Config/configs.ab", How::Damaged},
+                                               {"Screw/screw_common.ab", How::Damaged},
+                                               {"UI/common_atlas.ab", How::Missing},
+                                               {"UI/shop_atlas.ab", How::Missing},
+                                               {"UI/home.ab", How::Empty},
+                                               {"UI/game.ab", How::Missing},
+                                               {"Config/configs.ab", How::Missing},
+                                               {"cipher.json", How::Empty}};
+  for (const auto& [damaged, how] : cases) {
+    SCOPED_TRACE(format("{0} {1}", damaged, int(how)));
     quitNow();
     files::remove_all(folder);
     files::create_directories(folder);
@@ -29,17 +42,44 @@ TEST_F(DamagedContent, TellsThePlayerWhichFileItIsAndEndsTheGameInOrder) {
     }
     std::string bytes = readFile(std::string(PACKED_CONTENT) + "/" + damaged).value();
     if (std::string_view(damaged).ends_with("atlas.ab"))
-      bytes[100] ^= 1;  // a damaged picture alone would just be missing
-    for (size_t place = bytes.size() / 400; place < bytes.size(); place += bytes.size() / 400) bytes[place] ^= 0x55;
+      bytes[100] ^= 1;                          // a damaged picture alone would just be missing
+    const size_t gap = bytes.size() / 500 + 1;  // narrow enough to hit whatever is read at a start
+    for (size_t place = bytes.size() / 50; place < bytes.size(); place += gap) bytes[place] ^= 0x55;
     files::remove(folder / damaged);
-    ASSERT_TRUE(writeFile(folder / damaged, bytes));
+    if (how != How::Missing) {
+      ASSERT_TRUE(writeFile(folder / damaged, how == How::Empty ? "" : bytes));
+    }
 
     startGame(folder);
-    EXPECT_TRUE(until([] { return isQuitRequested(); }, 10));
+    bool hasShopped = false;
+    EXPECT_TRUE(until(
+        [&] {
+          if (!hasShopped && contentDamage().empty() && GameController::InstanceExists() &&
+              controller().EnterGameFinish) {
+            hasShopped = true;
+            guarded("shop", [] { StorePopupController::createAndPopup({}); });
+          }
+          return isQuitRequested();
+        },
+        15));
     EXPECT_NE(contentDamage().find(damaged), std::string::npos) << contentDamage();
   }
   quitNow();
   files::remove_all(folder);
+}
+
+TEST_F(UnkeptProgress, IsToldToThePlayerWhoPlaysNothing) {
+  quitNow();
+  scriptSystemScreens({});
+  refuseToPlay(PACKED_CONTENT, "Another game already runs on this data folder.");
+  runFor(1);
+  EXPECT_TRUE(isSystemScreenOpen());
+  photograph("progress_cant_be_kept");
+  EXPECT_FALSE(isQuitRequested());
+  closeSystemScreen("0");
+  runFor(1);
+  EXPECT_TRUE(isQuitRequested());
+  quitNow();
 }
 
 }  // namespace

@@ -94,7 +94,10 @@ TEST_F(StartUp, ALevelWhoseFileWasDamagedIsFetchedAgain) {
   const std::string file = dataFolder() + "/packs/" + packOf(firstFetchedLevel()) + "/" +
                            ResManager::LevelPath(modelOf(firstFetchedLevel()));
   const std::string whole = readFile(file).value_or("");
-  for (const std::string& damaged : {std::string(), whole.substr(0, whole.size() / 2), std::string(5000, 'x')}) {
+  std::string oneByte = whole;
+  oneByte[whole.size() / 2] ^= 1;
+  for (const std::string& damaged :
+       {std::string(), whole.substr(0, whole.size() / 2), std::string(5000, 'x'), oneByte}) {
     writeFile(file, damaged);
     game().StartLevel(true, {});
     ASSERT_TRUE(until([] { return inLevel(); })) << damaged.size();
@@ -106,7 +109,7 @@ TEST_F(StartUp, ALevelWhoseFileWasDamagedIsFetchedAgain) {
 struct SilentDelivery : PackDelivery {
   std::shared_ptr<PackRequest> retrieve(const std::string&) override { return std::make_shared<PackRequest>(); }
   bool isCurrent(const std::string&) override { return false; }
-  void distrust(const std::string&) override {}
+  void distrust(const std::string&, const std::string&) override {}
   Task<PackDialogResult> showCellularDataConfirmation() override { return {}; }
   Task<PackDialogResult> showConfirmationDialog() override { return {}; }
 };

@@ -93,9 +93,9 @@ std::shared_ptr<Bundle> Bundle::open(const std::string& file) {
   bundle->_memory = std::make_shared<const Memory>(file, opened);
   if (!opened) {
     logError("Bundle {} can't be opened", file);
-    return nullptr;
+  } else if (bundle->readIndex()) {
+    return bundle;
   }
-  if (bundle->readIndex()) return bundle;
   onDamagedBundle(file);
   return nullptr;
 }

@@ -81,8 +81,8 @@ std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind
 extern WorldValue<std::function<std::shared_ptr<Bundle>(const std::string& kind, const std::string& folder)>>
     onMissingAsset;
 
-/// Told the name of a bundle that turns out to be damaged, after the log has been told. It may throw, to end what was
-/// going on.
+/// Told the name of a bundle that turns out to be missing or damaged, after the log has been told. It may throw, to end
+/// what was going on.
 extern WorldValue<std::function<void(const std::string& bundle)>> onDamagedBundle;
 
 /// Forgets what open bundles have handed out and nobody holds any more.
