@@ -68,7 +68,7 @@ void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>
   _watchInterCount = LocalStorage::GetInt("watchInterCount");
   _watchInterTime = LocalStorage::GetInt("watchInterTime");
   AdjustManager::EndFirstSessionDelay();
-  if (adManagerSettings && adManagerSettings->_appOpenAds.isEnabled) {
+  if (adManagerSettings && adManagerSettings->_appOpenAds.isEnabled && adManagerSettings->IsDirectNetworkInUse()) {
     AppOpenAdManager::Init(
         adManagerSettings->AdMobAppOpenAdUnitId(), adManagerSettings->_appOpenAds,
         [] { return Instance().isBusy() || Instance()._intersForbidFlag || Instance().ForBidBackgroundAd; },

@@ -10,6 +10,7 @@
 #include "engine/lifetime/world_value.h"
 #include "foundation/singleton.h"
 #include "ui/core/banner_area.h"
+#include "ui/core/touch_lock.h"
 
 namespace Zorbel::Ads::Core {
 class AdManagerSettings;
@@ -144,6 +145,7 @@ class AdManager : public Singleton<AdManager> {
   bool isInit = false;
   bool _adShowing = false, _noAdFlag = false, _intersForbidFlag = false;
   Callback _intersCallback, _closeCallback;
+  std::unique_ptr<TouchLock> _untilAnswer;  ///< a reward may be told after the close, and finds its popup open
   std::string adFrom;
   InterFirstInstallCapInfo _interFirstInstallCapInfo;
   InterNormalCapInfo _interNormalCapInfo;

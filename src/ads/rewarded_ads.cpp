@@ -54,6 +54,7 @@ bool AdManager::showRewardVideo(RewardAdType adType, Callback closeCB, const std
   _closeCallback = std::move(closeCB);
   adFrom = from;
   _adShowing = true;
+  _untilAnswer = std::make_unique<TouchLock>();
   AdService::ShowRewardedAd([adType](bool earned) {
     AdManager& ads = Instance();
     if (earned) return ads.onRewardVideoClose("", 1, placementName(adType));
@@ -65,6 +66,7 @@ bool AdManager::showRewardVideo(RewardAdType adType, Callback closeCB, const std
 }
 
 void AdManager::answerReward(bool earned) {
+  _untilAnswer.reset();
   // Taken out first: it may start the next ad.
   if (Callback callback = std::exchange(_closeCallback, nullptr)) callback(earned);
 }

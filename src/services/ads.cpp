@@ -5,19 +5,35 @@
 
 #include "engine/frame/frame.h"
 #include "engine/lifetime/world_value.h"
+#include "engine/log/log.h"
 #include "engine/object/object.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/timers.h"
 #include "services/device_profile.h"
 #include "services/test_ad_screen.h"
 
+bool AdNetwork::holds(const std::string& unit) const {
+  bool isHeld = false;
+  guarded("an ad network's stock", [&] { isHeld = isReady(unit); });
+  return isHeld;
+}
+
 void AdNetwork::show(AdFormat format, const std::string& unit, std::function<void()> rewarded,
                      std::function<void(const std::string&)> ended) {
+  constexpr double LongestShow = 10;  // seconds in which the game runs: below an ad it stands still
   coversGame(true);
-  auto end = [this, ended = std::move(ended)](const std::string& problem) {
+  auto waiting = std::make_shared<std::function<void(const std::string&)>>(std::move(ended));
+  auto end = [this, waiting](const std::string& problem) {
+    auto call = std::exchange(*waiting, nullptr);
+    if (!call) return;
     coversGame(false);
-    ended(problem);
+    call(problem);
   };
+  after(LongestShow, [waiting, end, unit] {
+    if (!*waiting) return;
+    logWarning("The ad {} never said that it has ended", unit);
+    end("");
+  }).unscaled();
   try {
     present(format, unit, std::move(rewarded), end);
   } catch (const std::exception& error) {  // the game waits for an answer

@@ -67,8 +67,10 @@ class AdNetwork {
   /// From now on the network itself holds so many ads ready, and says when one has arrived.
   virtual void keepReady(AdFormat format, const std::string& unit, int count, std::function<void()> arrived) = 0;
   virtual bool isReady(const std::string& unit) const = 0;
+  /// The same for whoever asks in the middle of something: a network that throws has no ad.
+  bool holds(const std::string& unit) const;
   /// `ended` comes once, with what kept the ad from being seen, if anything did; `rewarded` before it or shortly after,
-  /// or never.
+  /// or never. Where a network forgets to say that an ad has ended, it ends by itself.
   void show(AdFormat format, const std::string& unit, std::function<void()> rewarded,
             std::function<void(const std::string& problem)> ended);
 

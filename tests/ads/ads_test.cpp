@@ -32,8 +32,8 @@ class AdsTest : public TestWorld {
   }
   AdManager& ads() { return AdManager::Instance(); }
   /// Until one ad of each kind has come.
-  void begin() {
-    auto settings = std::make_shared<AdManagerSettings>();
+  void begin(AdManagerSettings given = {}) {
+    auto settings = std::make_shared<AdManagerSettings>(std::move(given));
     settings->_androidMediation = Zorbel::Ads::Core::MediationType::MaxAndAdmob;
     settings->_maxAndroidBannerAdUnitId = "banner";
     settings->_maxAndroidInterstitialAdUnitId = "interstitial";
@@ -78,7 +78,9 @@ TEST_F(AdsTest, ARewardIsEarnedOnlyByWatchingToTheEnd) {
   EXPECT_FALSE(watch()) << "one at a time";
   runFor(2);
   tap(close);
-  step(3);
+  runFor(0.9);
+  EXPECT_TRUE(story.empty()) << "a reward may still be told";
+  runFor(0.2);
   EXPECT_EQ(story, std::vector<std::string>{"lost"});
   EXPECT_EQ(ads().getTotalRewardCount(), 0);
   runFor(1);
@@ -220,6 +222,19 @@ TEST_F(AdsTest, WhoTakesHisConsentBackSeesNoMoreAds) {
   choose("accept");
   runFor(3);
   EXPECT_EQ(ready(), 2);
+}
+
+TEST_F(AdsTest, OnlyANetworkThatIsInUseGreetsThePlayer) {
+  for (bool isUsed : {false, true}) {
+    resetWorld();
+    joinRooms();
+    AdManagerSettings settings;
+    settings._isUseAdMobAndroid = isUsed;
+    settings._adMobAndroidAppOpenAdUnitId = "open";
+    settings._appOpenAds.isEnabled = true;
+    begin(settings);
+    EXPECT_EQ(LocalStorage::HasKey("com.zorbel.appOpenAd.lastShownDate"), isUsed);
+  }
 }
 
 TEST_F(AdsTest, AFailedLoadIsTriedAgain) {

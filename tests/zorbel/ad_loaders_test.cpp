@@ -14,7 +14,7 @@ namespace {
 class ScriptedAds final : public AdNetwork {
  public:
   enum class Load { Arrives, Fails, Hangs, ArrivesLate, Throws };
-  enum class End { Rewarded, RewardedLongBeforeClose, Closed, RewardedAfterClose, FailsToShow, Throws };
+  enum class End { Rewarded, RewardedLongBeforeClose, Closed, RewardedAfterClose, FailsToShow, Throws, Never };
   static inline std::map<std::string, Load> loads;
   static inline std::map<std::string, End> ends;
   static inline std::map<std::string, double> revenues;
@@ -24,13 +24,19 @@ class ScriptedAds final : public AdNetwork {
   static inline std::string seen;  ///< the banner
   static inline std::map<std::string, BannerPosition> places;
   static inline std::vector<std::string> told;  ///< of the player's choices and of starts
+  static inline std::string broken;             ///< the one call that throws
 
   static void forget() {
     loads.clear(), ends.clear(), revenues.clear(), asked.clear(), shown.clear(), ready.clear(), told.clear();
+    broken.clear();
   }
 
   explicit ScriptedAds(std::string name) : _name(std::move(name)) {}
+  static void mayThrow(const char* call) {
+    if (broken == call) throw std::runtime_error("out of order");
+  }
   void setPrivacy(const AdPrivacy& privacy) override {
+    mayThrow("setPrivacy");
     told.push_back(_name + (privacy.hasConsent ? " agreed" : " declined") + (privacy.doNotSell ? ", not sold" : ""));
   }
   void start(std::function<void()> ready) override {
@@ -48,14 +54,24 @@ class ScriptedAds final : public AdNetwork {
     }).unscaled();
   }
   void keepReady(AdFormat, const std::string& unit, int, std::function<void()> arrived) override {
+    mayThrow("keepReady");
     asked.emplace_back(unit, gameClock().realSeconds());
     if (loads[unit] != Load::Arrives) return;
     _kept.insert(unit);
     mainQueue().push(arrived);
   }
-  bool isReady(const std::string& unit) const override { return ready.contains(unit) || _kept.contains(unit); }
-  void createBanner(const std::string& unit, const BannerLook& look) override { places[unit] = look.position; }
-  void setBannerVisible(const std::string& unit, bool visible) override { seen = visible ? unit : ""; }
+  bool isReady(const std::string& unit) const override {
+    if (unit.starts_with("max") || unit.starts_with("main")) mayThrow("isReady");
+    return ready.contains(unit) || _kept.contains(unit);
+  }
+  void createBanner(const std::string& unit, const BannerLook& look) override {
+    if (unit == "max banner") mayThrow("createBanner");
+    places[unit] = look.position;
+  }
+  void setBannerVisible(const std::string& unit, bool visible) override {
+    if (unit == "max banner") mayThrow("setBannerVisible");
+    seen = visible ? unit : "";
+  }
   void destroyBanner(const std::string& unit) override { ready.erase(unit), seen = ""; }
 
  private:
@@ -65,6 +81,7 @@ class ScriptedAds final : public AdNetwork {
     ready.erase(unit);
     End end = ends[unit];
     if (end == End::Throws) throw std::runtime_error("no screen");
+    if (end == End::Never) return;
     if (end == End::Rewarded || end == End::RewardedLongBeforeClose) mainQueue().push(rewarded);
     after(end == End::RewardedLongBeforeClose ? 2 : 0,
           [ended, end] { ended(end == End::FailsToShow ? "no picture" : ""); });
@@ -79,10 +96,14 @@ class ScriptedAds final : public AdNetwork {
 struct ScriptedPrices final : AdPriceAdvisor {
   static inline std::vector<std::string> heard;
   void start(const std::string& appId) override { heard = {appId}; }
+  enum class Mood { Helpful, Silent, Throws };
+  static inline Mood mood = Mood::Helpful;
   void propose(AdFormat, std::optional<double>, std::function<void(std::optional<double>)> answer) override {
-    mainQueue().push([answer] { answer(0.01); });
+    if (mood == Mood::Throws) throw std::runtime_error("no idea");
+    if (mood == Mood::Helpful) mainQueue().push([answer] { answer(0.01); });
   }
   void requested(AdFormat, const std::string& unit, std::optional<double> floor) override {
+    if (mood == Mood::Throws) throw std::runtime_error("no idea");
     heard.push_back(unit + (floor ? " at 0.01" : " at any price"));
   }
   void loadEnded(const std::string& unit, const AdLoad& load) override {
@@ -243,13 +264,9 @@ TEST_F(AdLoadersTest, ALoadWithoutAnAnswerIsGivenUp) {
 }
 
 TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
-  struct Case {
-    AdManagerSettings settings;
-    bool takesLateRewards = false;
-  };
-  for (const Case& test : {Case{mediated()}, Case{priced()}, Case{waterfall()}, Case{direct(), true},
-                           Case{without(&AdManagerSettings::_isUseAdMobAndroid)},
-                           Case{without(&AdManagerSettings::_isUseMaxAndroid), true}}) {
+  for (const AdManagerSettings& settings :
+       {mediated(), priced(), waterfall(), direct(), without(&AdManagerSettings::_isUseAdMobAndroid),
+        without(&AdManagerSettings::_isUseMaxAndroid)}) {
     for (End end : {End::Rewarded, End::Closed, End::RewardedAfterClose, End::FailsToShow, End::Throws}) {
       for (bool loads : {true, false}) {
         ScriptedAds::forget();
@@ -258,11 +275,11 @@ TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
           ScriptedAds::ends[unit] = end;
           ScriptedAds::loads[unit] = loads ? Load::Arrives : Load::Fails;
         }
-        begin(test.settings);
+        begin(settings);
         EXPECT_EQ(show(false), ".") << "nothing is there yet";
         runFor(25);
         bool isSeen = loads && end != End::FailsToShow && end != End::Throws;
-        bool earned = end == End::Rewarded || (end == End::RewardedAfterClose && test.takesLateRewards);
+        bool earned = end == End::Rewarded || end == End::RewardedAfterClose;
         for (int round = 0; round < 2; ++round) {
           EXPECT_EQ(show(false), isSeen ? "x" : ".") << int(end);
           EXPECT_EQ(show(true), loads && earned ? "x" : ".") << int(end);
@@ -271,6 +288,59 @@ TEST_F(AdLoadersTest, EveryRequestEndsInOneAnswer) {
       }
     }
   }
+}
+
+TEST_F(AdLoadersTest, AShowThatANetworkNeverEndsEndsByItself) {
+  for (const char* unit : {"max inter", "max rewarded"}) {
+    const bool rewarded = unit == std::string("max rewarded");
+    ScriptedAds::ends[unit] = End::Never;
+    begin(mediated());
+    runFor(25);
+    int covers = 0;
+    adNetwork(AdSide::Mediation).coversGame.add([&](bool covered) { covers += covered ? 1 : -1; });
+    std::string answers;
+    auto answer = [&](bool good) { answers += good ? 'x' : '.'; };
+    rewarded ? ads->ShowRewardedAd(answer) : ads->ShowInterstitial(answer);
+    runFor(9);
+    EXPECT_EQ(answers, "");
+    EXPECT_EQ(covers, 1);
+    runFor(3);
+    EXPECT_EQ(answers, rewarded ? "." : "x") << "as if it had been closed";
+    EXPECT_EQ(covers, 0) << "the music is back";
+    ScriptedAds::ends.clear();
+    runFor(5);
+    EXPECT_EQ(show(false) + show(true), "xx");
+  }
+}
+
+TEST_F(AdLoadersTest, ANetworkThatThrowsEndsNothingButItself) {
+  for (const char* call : {"setPrivacy", "createBanner", "setBannerVisible", "isReady", "keepReady"}) {
+    for (const AdManagerSettings& settings : {mediated(), direct()}) {
+      SCOPED_TRACE(call);
+      ScriptedAds::forget();
+      ScriptedAds::broken = call;
+      begin(settings);
+      runFor(25);
+      ads->ShowBanner();
+      ads->HideBanner();
+      ads->SetPrivacy({.hasConsent = true});
+      ads->ShowBanner();
+      EXPECT_EQ(show(false) + show(true), "xx") << "from what still works";
+      ads->DestroyBanner();
+    }
+  }
+}
+
+TEST_F(AdLoadersTest, AnAdvisorWithoutAnAnswerKeepsNoAdAway) {
+  for (auto mood : {ScriptedPrices::Mood::Silent, ScriptedPrices::Mood::Throws}) {
+    ScriptedPrices::mood = mood;
+    ScriptedAds::forget();
+    begin(priced());
+    runFor(20);
+    EXPECT_EQ(show(false) + show(true), "xx");
+    EXPECT_EQ(ScriptedAds::shown, (std::vector<std::string>{"max inter B", "max rewarded B"}));
+  }
+  ScriptedPrices::mood = ScriptedPrices::Mood::Helpful;
 }
 
 TEST_F(AdLoadersTest, OneNetworkAloneIsEnough) {

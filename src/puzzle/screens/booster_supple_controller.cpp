@@ -130,6 +130,15 @@ void BoosterSuppleController::onClickBuy() {
                                          {});
 }
 
+/// An ad's reward that comes when its popup is gone goes into the stock.
+static void giveEarned(ItemType booster) {
+  if (booster != ItemType::AddBox) {
+    OwedReward({{booster, 1}}, "ad_booster").give();
+  } else if (ScrewGame::Instance()->canSellBox()) {
+    ScrewGame::Instance()->unlockOneBox();
+  }
+}
+
 void BoosterSuppleController::onClickAD() {
   if (_boosterType == ItemType::AddBox && !ScrewGame::Instance()->canSellBox()) return onClose();
   AdType placement = _boosterType == ItemType::AddHole  ? AdType::BuyBoosterDrill
@@ -140,9 +149,9 @@ void BoosterSuppleController::onClickAD() {
   if (!ads.isRVReady(placement)) return TipsController::showBlackTips(EnumTextKey::ad_initializing);
   ads.showRewardVideo(
       placement,
-      [self = Ref(this)](bool rewarded) {
-        if (!rewarded || !self || self->isClosing()) return;
-        ItemType booster = self->_boosterType;
+      [self = Ref(this), booster = _boosterType](bool rewarded) {
+        if (!rewarded) return;
+        if (!self || self->isClosing()) return giveEarned(booster);
         if (booster == ItemType::AddBox) {
           self->unlockBox();
         } else {

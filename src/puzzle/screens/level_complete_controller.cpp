@@ -201,17 +201,19 @@ void LevelCompleteController::onDoubleCollect() {
   _sequence.pause();
   ads.showRewardVideo(
       AdManager::RewardAdType::LevelMultiple,
-      [self = Ref(this)](bool rewarded) {
-        if (!self || !self->_isOpen) return;
+      [self = Ref(this), more = MultiWinCoins() - _worth.won.coins, factor = std::to_string(_factorInt)](bool rewarded) {
+        const bool isOpen = self && self->_isOpen;
+        if (rewarded) {
+          ProfileManager::Instance().addMoney(more, "LevelMultiple", factor, false, true);
+          tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, more));
+        }
+        if (!isOpen) return;
         if (!rewarded) return self->_sequence.resume();
         self->adBtn->setInteractable(false);
         self->_adOnce = true;
         self->_sequence.kill();
-        int more = self->MultiWinCoins() - self->_worth.won.coins;
-        ProfileManager::Instance().addMoney(more, "LevelMultiple", std::to_string(self->_factorInt), false, true);
         self->_totalCoins = self->MultiWinCoins();
         self->flyCoins(false);
-        tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, more));
       },
       "");
 }

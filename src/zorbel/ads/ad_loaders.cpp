@@ -62,29 +62,36 @@ void AdLoader::loadBanner() {
   // The direct network knows one place in the middle of the screen.
   bool isBeside = look.position == BannerPosition::CenterLeft || look.position == BannerPosition::CenterRight;
   if (side() == AdSide::Direct && isBeside) look.position = BannerPosition::Centered;
-  _network.createBanner(_banner->id, look);
-  _banner->load();
+  _hasBanner = false;  // unless the network makes one
+  guarded("new banner", [&] {
+    _network.createBanner(_banner->id, look);
+    _hasBanner = true;
+  });
+  if (_hasBanner) _banner->load();
 }
 
 bool AdLoader::TryShowBanner() {
   if (!_isInitialized || !_banner) return false;
   loadBanner();
   if (!_banner->isReady()) return false;
-  _isBannerVisible = true;
-  _network.setBannerVisible(_banner->id, true);
-  BannerAdShown();
-  return true;
+  guarded("banner", [this] {
+    _network.setBannerVisible(_banner->id, true);
+    _isBannerVisible = true;
+  });
+  if (_isBannerVisible) BannerAdShown();
+  return _isBannerVisible;
 }
 
 void AdLoader::HideBanner() {
-  if (std::exchange(_isBannerVisible, false)) _network.setBannerVisible(_banner->id, false);
+  if (!std::exchange(_isBannerVisible, false)) return;
+  guarded("banner", [this] { _network.setBannerVisible(_banner->id, false); });
 }
 
 void AdLoader::DestroyBanner() {
   if (!std::exchange(_hasBanner, false)) return;
   _isBannerVisible = false;
   _banner->forget();
-  _network.destroyBanner(_banner->id);
+  guarded("banner", [this] { _network.destroyBanner(_banner->id); });
 }
 
 std::string AdLoader::describe() const {
@@ -97,7 +104,6 @@ std::string AdLoader::describe() const {
 namespace {
 
 constexpr AdFormat Interstitial = AdFormat::Interstitial, Rewarded = AdFormat::Rewarded;
-constexpr double LateReward = 1;  // the direct network may tell of a reward after the close
 
 }  // namespace
 
@@ -115,7 +121,7 @@ MaxAdManager::MaxAdManager(const AdManagerSettings& settings, WantedAds wanted, 
 
 MaxAdManagerNefta::MaxAdManagerNefta(const AdManagerSettings& settings, WantedAds wanted)
     : MaxAdManager(settings, wanted, {"MaxAdManagerNefta"}, {}) {
-  adPriceAdvisor().start(settings.NeftaAppId());
+  guarded("price advisor", [&] { adPriceAdvisor().start(settings.NeftaAppId()); });
   std::vector interstitials{settings.MaxInterstitialAdUnitId(), settings.MaxInterstitialAdUnitIdB()},
       rewarded{settings.MaxRewardedAdUnitId(), settings.MaxRewardedAdUnitIdB()};
   // Each format needs its first unit.
@@ -134,7 +140,7 @@ MaxAdManagerW3::MaxAdManagerW3(const AdManagerSettings& settings, WantedAds want
 AdMobMediationManager::AdMobMediationManager(const AdManagerSettings& settings, WantedAds wanted)
     : AdLoader({"AdManager::AdMobMediationManager", AdSide::Direct}, {}) {
   constexpr int Interstitials = 2, RewardedAds = 3;
-  const UnitRules rules{.loader = name(), .lateReward = LateReward, .network = AdConstants::Admob};
+  const UnitRules rules{.loader = name(), .network = AdConstants::Admob};
   std::string banner = settings.AdMobPreloadBannerAdUnitId(),
               interstitial = settings.AdMobPreloadInterstitialAdUnitId(),
               rewarded = settings.AdMobPreloadRewardedAdUnitId();
@@ -163,7 +169,7 @@ AdMobBackfillManager::AdMobBackfillManager(AdManagerSettings& settings, WantedAd
   if (wanted.banner && isSet(banner, "RequestBanner() --> AdmobBannerAdUnitId")) addBanner(banner, 6);
   if (wanted.interstitial && isSet(interstitial, "RequestInterstitialAd() --> AdMobInterstitialAdUnitId"))
     addInterstitial(std::make_unique<AdUnitList>(network(), Interstitial, std::vector{interstitial}, rules));
-  rules.mostDoublings = 6, rules.lateReward = LateReward, rules.areCounted = true;
+  rules.mostDoublings = 6, rules.areCounted = true;
   if (rewarded.empty()) {
     logError("{}: AdMobRewardedAdUnitIds is EMPTY", name().text);
   } else {

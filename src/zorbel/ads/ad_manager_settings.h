@@ -43,6 +43,8 @@ class AdManagerSettings {
   // Every text comes without blanks around it.
   bool IsUseMax() const { return _isUseMaxAndroid; }
   bool IsUseAdMob() const { return _isUseAdMobAndroid; }
+  /// Whether one network is asked directly at all: only then does it hear what the player has decided.
+  bool IsDirectNetworkInUse() const { return IsUseAdMob() || AndroidMediation() == MediationType::AdmobMediation; }
   MediationType AndroidMediation() const { return _androidMediation; }
   MediationType IosMediation() const { return _iosMediation; }
   bool IsAmazonTestModeActive() const { return _isAmazonTestModeActive; }

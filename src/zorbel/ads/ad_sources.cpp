@@ -49,7 +49,9 @@ FloorPriceUnits::FloorPriceUnits(AdNetwork& network, AdFormat format, const std:
     };
     _units[i]->onLoadEnded = [this, i](const AdLoad& load) {
       _hasAnswered = true;
-      if (std::exchange(_prices[i].isRequested, false)) adPriceAdvisor().loadEnded(_units[i]->id, load);
+      if (std::exchange(_prices[i].isRequested, false)) {
+        guarded("price advisor", [&] { adPriceAdvisor().loadEnded(_units[i]->id, load); });
+      }
       if (load.hasArrived()) _prices[i] = {};
       loadIdle();
       if (load.hasArrived()) onLoaded();
@@ -70,16 +72,21 @@ void FloorPriceUnits::load(size_t index) {
   if (isOtherAsking) return request(index, std::nullopt);
   Price& price = _prices[index];
   price.isAsked = true;
-  adPriceAdvisor().propose(_format, price.floor, [this, index](std::optional<double> floor) {
+  constexpr double LongestQuestion = 10;  // seconds; who says nothing knows no price
+  auto isAnswered = std::make_shared<bool>(false);
+  auto answer = [this, index, isAnswered](std::optional<double> floor) {
+    if (std::exchange(*isAnswered, true)) return;
     if (!floor) return _units[index]->failLoad({.problem = "nobody knows a price"});
     _prices[index].floor = floor;
     request(index, floor);
-  });
+  };
+  guarded("question for a price", [&] { adPriceAdvisor().propose(_format, price.floor, answer); });
+  after(LongestQuestion, [answer] { answer(std::nullopt); }).unscaled();
 }
 
 void FloorPriceUnits::request(size_t index, std::optional<double> floor) {
   _prices[index].isRequested = true;
-  adPriceAdvisor().requested(_format, _units[index]->id, floor);
+  guarded("price advisor", [&] { adPriceAdvisor().requested(_format, _units[index]->id, floor); });
   _units[index]->request(floor);
 }
 

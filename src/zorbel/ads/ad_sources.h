@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "engine/log/log.h"
 #include "zorbel/ads/ad_unit.h"
 
 namespace Zorbel::Ads::Core {
@@ -72,16 +73,21 @@ class PreloadedUnit final : public AdSource {
       : _network(network), _format(format), _id(std::move(id)), _count(count), _rules(rules) {}
   void begin() override {
     if (_hasBegun || isBlocked()) return;
-    _hasBegun = true;
     note(_rules.loader, AdMoment::Loading, _format, _id);
-    _network.keepReady(_format, _id, _count, [this] {
-      note(_rules.loader, AdMoment::Loaded, _format, _id, "kept ready");
-      onLoaded();
+    guarded("an ad network's own stock", [this] {
+      _network.keepReady(_format, _id, _count, [this] {
+        note(_rules.loader, AdMoment::Loaded, _format, _id, "kept ready");
+        onLoaded();
+      });
+      _hasBegun = true;
     });
   }
-  bool isReady() const override { return _hasBegun && _network.isReady(_id); }
+  bool isReady() const override { return _hasBegun && _network.holds(_id); }
   void show(ShowAnswer answer) override {
-    if (!isReady() || isBlocked()) return answer(ShowResult::NotLoaded);
+    if (!isReady() || isBlocked()) {
+      begin();  // what has failed at the start may work now
+      return answer(ShowResult::NotLoaded);
+    }
     showOnce(_network, _format, _id, _rules, [] {}, std::move(answer));
   }
   std::string describe() const override { return _id + (isReady() ? ": ready\n" : ": empty\n"); }

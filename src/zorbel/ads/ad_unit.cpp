@@ -25,14 +25,15 @@ void showOnce(AdNetwork& network, AdFormat format, const std::string& unit, cons
     tell(AdMoment::Rewarded);
     reply(ShowResult::Rewarded);
   };
-  auto ended = [reply, tell, wait, over = std::move(over)](const std::string& problem) {
+  auto ended = [reply, pending, tell, wait, over = std::move(over)](const std::string& problem) {
     bool wasShown = problem.empty();
     tell(wasShown ? AdMoment::Closed : AdMoment::NotShown, problem);
     auto end = [reply, over, wasShown] {
       over();
       reply(wasShown ? ShowResult::Cancelled : ShowResult::FailedToDisplay);
     };
-    if (!wasShown || wait <= 0) return end();
+    const bool isRewardTold = !*pending;
+    if (!wasShown || wait <= 0 || isRewardTold) return end();
     after(wait, end).unscaled();
   };
   tell(AdMoment::Showing);
@@ -40,7 +41,7 @@ void showOnce(AdNetwork& network, AdFormat format, const std::string& unit, cons
 }
 
 bool AdUnit::isReady() {
-  if (_state == State::Ready && !_network.isReady(id)) failLoad({.problem = "the network holds it no more"});
+  if (_state == State::Ready && !_network.holds(id)) failLoad({.problem = "the network holds it no more"});
   return _state == State::Ready;
 }
 

@@ -17,7 +17,7 @@ double retrySeconds(int failures, int mostDoublings);
 struct UnitRules {
   AdLoaderName loader{};
   int mostDoublings = 5;  ///< of the wait after failed loads; 0: the owner decides when to load again
-  double lateReward = 0;  ///< seconds after the close in which a reward may still arrive
+  double lateReward = 1;  ///< seconds after the close in which a reward may still arrive, on either side
   const char* network = AdConstants::Applovin;  ///< as the lists of blocked ads name it
   bool areCounted = false;                      ///< and whether they tell its units apart
 };

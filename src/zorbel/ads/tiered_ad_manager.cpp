@@ -64,7 +64,7 @@ void reportDirect(const PaidAd& ad) { attributionService().trackAdRevenue("admob
 
 void TieredAdManager::join(AdNetwork& network, AdSide side) {
   _networks.push_back(&network);
-  network.setPrivacy(_privacy);
+  tellPrivacy(network);
   network.coversGame.add([this](bool covers) {
     _isCovered = covers;
     if (_mute) _mute(covers);
@@ -82,7 +82,11 @@ void TieredAdManager::join(AdNetwork& network, AdSide side) {
 
 void TieredAdManager::SetPrivacy(const AdPrivacy& privacy) {
   _privacy = privacy;
-  for (AdNetwork* network : _networks) network->setPrivacy(privacy);
+  for (AdNetwork* network : _networks) tellPrivacy(*network);
+}
+
+void TieredAdManager::tellPrivacy(AdNetwork& network) const {
+  guarded("the player's choice for an ad network", [&] { network.setPrivacy(_privacy); });
 }
 
 // --- full-screen ads ---

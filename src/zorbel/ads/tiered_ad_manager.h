@@ -39,6 +39,7 @@ class TieredAdManager : public AbstractAdManager {
   using Show = void (AdLoader::*)(ShowAnswer);
   static bool isYes(const Question& question) { return !question || question(); }
   void join(AdNetwork& network, AdSide side);
+  void tellPrivacy(AdNetwork& network) const;
   bool isBusy() const { return _isAnswerDue || _isCovered; }
   bool mayShowInterstitial() const;
   void offer(size_t index, Show show, ShowAnswer answer);
