@@ -371,7 +371,6 @@ const std::vector<GMCommandGroup>& gmCommands() {
       {"Device and panel",
        {{"onLocale", "Language", Closes, [](GMPanel&) { LocalePopupController::createAndPopup(); }},
         {"onSwitchLanguage", "Language switch", Closes, [](GMPanel& panel) { panel.showBeside("SwitchLanguage"); }},
-        {"onAdPlace", "Sample: ad place", Closes, [](GMPanel& panel) { panel.showBeside("AdPlace"); }},
         {"onDailyNotice", "Five reminders", Stays, [](GMPanel&) { remindSoon(); }},
         {"onNotification", "Reminder n", Stays, [](GMPanel& panel) { remindOf(panel.number()); }},
         {"TestAndroidVibrate", "Vibrate ms,force", Stays, [](GMPanel& panel) { vibrate(panel.parts()); }},

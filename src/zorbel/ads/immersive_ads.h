@@ -11,9 +11,9 @@
 /// picture that leads to another of the maker's games. Whoever brings the ads fills the builders and says so to the
 /// controller; until then every place waits and shows what its scene has set up.
 ///
-/// A scene gets an ad place by an `ImmersiveAdPlaceOnCanvas` or `ImmersiveAdPlace3D` on an object of its template, with
-/// one object below it for ads, one for the picture, and a frame for each shape: "GM/AdPlace" is a sample, and the
-/// developers' panel shows it.
+/// A scene gets an ad place by an `ImmersiveAdPlaceOnCanvas` or `ImmersiveAdPlace3D` on an object of its template: it
+/// names the object below it that holds the picture, the one that holds ads, and a frame for each shape of them. The
+/// template "GM/AdSample" shows four, and the developers' panel opens it.
 namespace ZorbelStudio::ImmersiveAds {
 
 enum class ImmersiveAdPlacement { AdPlaceCanvas1 = 1, AdPlaceCanvas2 = 2, AdPlace3D = 3, AdPlace3D2 = 4 };
