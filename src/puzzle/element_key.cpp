@@ -4,6 +4,7 @@
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/physics/body.h"
 #include "engine/time/tween.h"
+#include "foundation/event_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_game.h"
@@ -27,9 +28,20 @@ void ElementKey::Init(Screw& screw) {
   hinge->axis = glm::inverse(object().rotation()) * screw.object().up();
   hinge->refresh();
   body->addVelocity(object().right() * 0.1f);
+  _screw = &screw;
+  showWhenFree();
+  EventManager::Instance().AddListener(EventKeys::BlockInvalid, this, &ElementKey::showWhenFree);
+}
+
+/// Under another piece it would stick out of that.
+void ElementKey::showWhenFree() {
+  auto* shown = object().get<MeshRenderer>();
+  if (shown && _screw) shown->setEnabled(ScrewGame::Instance()->play().graph().GetPartsBlockScrew(_screw->id).empty());
 }
 
 void ElementKey::RemoveFromScrew() {
+  if (auto* shown = object().get<MeshRenderer>()) shown->setEnabled(true);
+  _screw = nullptr;
   auto game = ScrewGame::Instance();
   object().setParent(game->levelNode.get());
   if (Hinge* hinge = object().get<Hinge>()) destroy(Ref<Component>(hinge));

@@ -15,4 +15,8 @@ class ElementKey : public Component {
   static Ref<ElementKey> CreateKey(Screw& screw);
   void Init(Screw& screw);
   void RemoveFromScrew();
+
+ private:
+  void showWhenFree();
+  Ref<Screw> _screw;
 };

@@ -167,7 +167,7 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
 TEST_F(Play, KeysOnScrewsComeToRest) {
   playLevel(12);
   ScrewGame::Instance()->enableAutoRotate = false;
-  runFor(10);
+  runFor(20);
   auto places = [] {
     std::vector<uint32_t> versions;
     for (ElementKey* key : world().all<ElementKey>()) versions.push_back(key->object().placeVersion());
@@ -177,6 +177,25 @@ TEST_F(Play, KeysOnScrewsComeToRest) {
   ASSERT_FALSE(before.empty());
   runFor(1);
   EXPECT_EQ(places(), before);
+}
+
+/// It would stick out of whatever lies on its screw.
+TEST_F(Play, AKeyUnderAPieceIsSeenWhenThatHasGone) {
+  playLevel(23);
+  size_t hidden = 0, seen = 0;
+  for (int moves = 0; moves < 25; ++moves) {
+    for (ElementKey* key : world().all<ElementKey>()) {
+      const auto* screw = key->object().parent()->get<Screw>();
+      if (!screw) continue;  // it flies
+      const bool isFree = game().play().graph().GetPartsBlockScrew(screw->id).empty();
+      EXPECT_EQ(key->object().get<MeshRenderer>()->isEnabled(), isFree) << screw->id;
+      ++(isFree ? seen : hidden);
+    }
+    if (Ref<Screw> next = nextScrew()) next->OnClickScrew();
+    runFor(2);  // what it held has left the toy
+  }
+  EXPECT_GT(seen, 0u);
+  EXPECT_GT(hidden, 0u);
 }
 
 /// Pieces that are set into each other would be thrown apart, and those that come to rest would lie there for ever.

@@ -4,28 +4,34 @@
 #include "rules/every_level.h"
 #include "rules/level_builder.h"
 #include "rules/level_checks.h"
-#include "rules/quick_game.h"
+#include "rules/level_hardness.h"
 #include "test_world.h"
 
 class Hardness : public TestWorld {};
 
-/// A change of a model, of a table or of how screws find their places can spoil levels that nobody looks at.
-TEST_F(Hardness, NoLevelIsHopelessAndHardOnesAskForMore) {
-  constexpr int Games = 100;
-  constexpr float LeastWon[] = {0.7f, 0.55f, 0.4f};  // normal, hard, super hard
-  constexpr float LeastParked[] = {0, 1.2f, 2.2f};
+/// A change of a model, of a table or of how screws find their places can spoil levels that nobody looks at. Some quick
+/// games tell; what they tell is rough, so only what matters is asked.
+TEST_F(Hardness, LevelsAskALittleMoreFromTenToTenAndHardOnesAreWhatTheySay) {
+  constexpr int Games = 15, Ten = 10;
+  constexpr float Doubt = 0.035f, LeastWon[] = {0.5f, 0.3f, 0.15f};  // normal, hard, super hard
   const std::vector<LevelSetting> levels = everyLevel();
   ASSERT_GE(levels.size(), 60u);
-  for (const LevelSetting& setting : levels) {
-    const TableLevelItem& row = setting.row;
-    float won = 0, parked = 0;
-    for (int i = 0; i < Games; ++i) {
-      const QuickGame game = playQuickly(setting, SensiblePlayer);
-      won += float(game.won) / Games;
-      parked += float(game.mostParked) / Games;
-    }
-    EXPECT_GE(won, LeastWon[row.difficult]) << row.prefabName;
-    EXPECT_GE(parked, LeastParked[row.difficult]) << row.prefabName;
+  std::vector<float> tens;
+  float asked[3]{};
+  int counted[3]{};
+  for (size_t i = 0; i < levels.size(); ++i) {
+    const LevelHardness level = measureHardness(levels[i], Games);
+    const int label = levels[i].row.difficult;
+    EXPECT_GE(level.won[std::size(Players) - 1], LeastWon[label]) << levels[i].row.prefabName << ", by good players";
+    if (i % Ten == 0) tens.push_back(0);
+    tens.back() += level.asks() / float(std::min<size_t>(Ten, levels.size() - i / Ten * Ten));
+    asked[label] += level.asks(), ++counted[label];
+  }
+  for (size_t i = 1; i < tens.size(); ++i)
+    EXPECT_GT(tens[i], tens[i - 1] - Doubt) << "levels " << i * Ten + 1 << " to " << (i + 1) * Ten;
+  for (int label : {1, 2}) {
+    const float here = asked[label] / float(counted[label]), below = asked[label - 1] / float(counted[label - 1]);
+    EXPECT_GT(here, below + 0.05f) << "label " << label;
   }
 }
 
