@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "engine/drawing/shapes.h"
+#include "rules/toys/flat_measures.h"
 
 namespace {
 
@@ -62,15 +63,6 @@ std::vector<Outline> outlinesOf(const char* path) {
     outlines.back().push_back({at.x, -at.y});
   }
   return outlines;
-}
-
-float areaOf(const Outline& outline) {
-  float area = 0;
-  for (size_t i = 0; i < outline.size(); ++i) {
-    glm::vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
-    area += (a.x * b.y - a.y * b.x) / 2;
-  }
-  return area;
 }
 
 /// It lies flat on the dome, but its walls face each other as if it were cut in; an island's face outwards.

@@ -90,12 +90,7 @@ TEST(Toys, ScrewsWaitOnlyForPiecesThatLeaveBeforeTheirOwn) {
   const auto plans = shippedPlans();
   ASSERT_GE(plans.size(), 100u);
   for (const auto& [name, plan] : plans) {
-    Toy toy = layOutPieces(plan);
-    turnShapes(toy);
-    standAside(toy);
-    joinPieces(toy);
-    orderPieces(toy);
-    placeScrews(toy, plan);
+    const Toy toy = makeToy(plan);
     for (size_t piece = 0; piece < toy.size(); ++piece) {
       EXPECT_FALSE(toy.pieces[piece].screws.empty()) << name << " " << piece;
       for (const ToyScrew& screw : toy.pieces[piece].screws) {

@@ -196,9 +196,9 @@ class ScrewChoice {
                             piece.side == Back};
       if (auto seat = seatAt(_toy, index, wanted)) _seats[size_t(index)].push_back(std::move(*seat));
       take(index, bestSeat(index, [&](const ScrewSeat& seat) {
-             constexpr float Farthest = 100;
+             constexpr float Farthest = 100, SideBySide = 2 * ScrewShape::HeadRadius;
              const bool isDoubtful = seat.covered != (seat.under.empty() ? 0 : 1);  // half in sight
-             if (isDoubtful || seat.screw.isBehind != wanted.isBehind || roomAt(seat.screw) < Apart) return -1.0f;
+             if (isDoubtful || seat.screw.isBehind != wanted.isBehind || roomAt(seat.screw) < SideBySide) return -1.0f;
              return Farthest - glm::distance(glm::vec2(seat.screw.place), place);
            }));
     }

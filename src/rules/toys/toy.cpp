@@ -92,3 +92,14 @@ size_t Toy::countScrews() const {
   for (const ToyPiece& piece : pieces) count += piece.screws.size();
   return count;
 }
+
+Toy makeToy(const LevelPlan& plan) {
+  Toy toy = layOutPieces(plan);
+  turnShapes(toy);
+  standAside(toy);
+  joinPieces(toy);
+  orderPieces(toy);
+  placeScrews(toy, plan);
+  settleSwinging(toy);
+  return toy;
+}

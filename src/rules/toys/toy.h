@@ -84,6 +84,9 @@ class Toy {
   std::vector<glm::vec3> corners(int piece) const;
 };
 
+/// All the steps below, one after the other.
+Toy makeToy(const LevelPlan& plan);
+
 Toy layOutPieces(const LevelPlan& plan);
 void turnShapes(Toy& toy);
 void standAside(Toy& toy);

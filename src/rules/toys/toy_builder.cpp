@@ -42,13 +42,7 @@ Json pieceObject(const Toy& toy, int index, BundleWriter& writer, std::vector<st
 }  // namespace
 
 BuiltToy buildToy(const LevelPlan& plan, BundleWriter& writer, std::vector<std::string>& problems) {
-  Toy toy = layOutPieces(plan);
-  turnShapes(toy);
-  standAside(toy);
-  joinPieces(toy);
-  orderPieces(toy);
-  placeScrews(toy, plan);
-  settleSwinging(toy);
+  const Toy toy = makeToy(plan);
   BuiltToy built;
   for (size_t i = 0; i < toy.size(); ++i) {
     built.pieces.push_back(pieceObject(toy, int(i), writer, problems));
