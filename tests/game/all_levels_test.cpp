@@ -5,8 +5,22 @@
 #include "rules/quick_game.h"
 #include "tools/auto_play.h"
 
-/// The bot plays every level through the game's own rules, as a player with the usual boosters would see it.
-class AllLevels : public GameWorld, public testing::WithParamInterface<int> {};
+/// The bot plays every level through the game's own rules, as a player with the usual boosters would see it: on slow
+/// devices, usual ones and fast ones.
+class AllLevels : public GameWorld, public testing::WithParamInterface<int> {
+ protected:
+  void SetUp() override {
+    GameWorld::SetUp();
+    constexpr int FramesASecond[] = {20, 60, 144};
+    const char* wished = std::getenv("FRAMES");
+    const int frames = wished ? std::atoi(wished) : FramesASecond[GetParam() % 3];
+    gameClock().setScale(1 / Clock::FixedFrame / frames);  // so much more or less time passes in each
+  }
+  void TearDown() override {
+    gameClock().setScale(1);
+    GameWorld::TearDown();
+  }
+};
 
 TEST_P(AllLevels, IsWonByTheBot) {
   const int level = GetParam();
