@@ -1,6 +1,6 @@
 #include "activities/activity_base.h"
 
-#include "activities/activity_classes.h"
+#include "activities/event_kinds.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
@@ -24,9 +24,17 @@ void ActivityBase::onInit(const Json& activityConfig) {
 
 bool ActivityBase::isKnownVersion() const { return _appVersion <= NewestVersion; }
 
-bool ActivityBase::isOpen() const {
-  return isKnownVersion() && _activityData && !isForceCloseActivity() &&
-         ProfileManager::Instance().getCurLevel() >= getOpenLevel() && _activityData->isOpen();
+int ActivityBase::getOpenLevel() const {
+  const WorldValue<int>* remote = kindOf(*this).remoteOpenLevel.level;
+  return remote && *remote >= 1 ? *remote : _openLevel;
+}
+
+bool ActivityBase::isLevelReached() const {
+  return !isForceCloseActivity() && ProfileManager::Instance().getCurLevel() >= getOpenLevel();
+}
+
+bool ActivityBase::isRunOpen() const {
+  return isKnownVersion() && _activityData && isLevelReached() && _activityData->isOpen();
 }
 
 bool ActivityBase::isInActivityTime() const {
@@ -64,7 +72,7 @@ void ActivityBase::saveToLocal() {
 void ActivityBase::beginRecord(const ActivityWindow& window) {
   _activityData = nullptr;
   if (!window.isNow) return DeleteFromLocal();
-  _activityData = newActivityData(_activityType);
+  _activityData = ActivityData::make(_activityType);
   _activityData->activityId = _activityId;
   _activityData->activityType = _activityType;
   _activityData->startTime = window.startTime;

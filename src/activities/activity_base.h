@@ -38,8 +38,8 @@ class ActivityBase : public Referable {
   virtual int entranceLocation() const { return 0; }  ///< of its icon on the home screen: 0 left, 1 right
 
   // --- whether it runs ---
-  virtual bool isOpen() const;
-  virtual int getOpenLevel() const { return _openLevel; }
+  bool isOpen() const { return !isForceCloseActivity() && isRunOpen(); }
+  virtual int getOpenLevel() const;                               ///< the remote settings may move it
   bool isForceCloseActivity() const { return _openLevel == -1; }  ///< switched off
   virtual bool isFinished() const { return _activityData && _activityData->finish > 0; }
   virtual bool isStart() const { return false; }  ///< of events that begin with a tap: the player has joined
@@ -83,6 +83,9 @@ class ActivityBase : public Referable {
   virtual void checkSaveData() {}  ///< the game goes to the background, or ends
 
  protected:
+  /// There is a run for this player at this moment.
+  virtual bool isRunOpen() const;
+  bool isLevelReached() const;
   bool isKnownVersion() const;  ///< an entry for a later version of the game stays closed
   /// A new record for a weekly window; without one that is now, the last record is forgotten.
   void beginRecord(const ActivityWindow& window);

@@ -11,13 +11,6 @@ class ActivityCustom : public ActivityBase {
  public:
   std::shared_ptr<T> model;
 
-  /// As the remote settings say; below 1: they say nothing.
-  virtual int remoteOpenLevel() const = 0;
-  int getOpenLevel() const override { return remoteOpenLevel() >= 1 ? remoteOpenLevel() : _openLevel; }
-
-  bool isOpen() const override {
-    return model && isLevelReached() && ActivityWindow::between(model->startTime, model->endTime).isNow;
-  }
   bool isStart() const override { return model && model->isStart; }
   bool isFinished() const override { return model && model->finish == 1; }
   virtual bool isTimeOut() const { return model && model->endTime < TimeUtil::getTimeStampUTC(); }
@@ -38,6 +31,9 @@ class ActivityCustom : public ActivityBase {
   void release() override { closeRun(); }
 
  protected:
+  bool isRunOpen() const override {
+    return model && isLevelReached() && ActivityWindow::between(model->startTime, model->endTime).isNow;
+  }
   /// Goes on with the saved run, unless `isOver` says that it has ended; else begins a new one, when it is time.
   bool openRun(const std::function<bool()>& isOver) {
     model = std::make_shared<T>(true);
@@ -59,5 +55,4 @@ class ActivityCustom : public ActivityBase {
     setActivityData(nullptr);
     if (auto closed = std::exchange(model, nullptr)) closed->deleteLocalData();
   }
-  bool isLevelReached() const { return ProfileManager::Instance().getCurLevel() >= getOpenLevel(); }
 };

@@ -1,39 +1,19 @@
 #include "activities/activity_data.h"
 
-#include "activities/activity_classes.h"
-#include "activities/activity_type.h"
+#include "activities/event_kinds.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
 
 namespace {
 
-using Keys = std::vector<const char*>;
+const std::vector<const char*> CommonKeys{"activityId", "activityType", "instanceId",     "startTime",     "endTime",
+                                          "finish",     "status",       "winCacheParam1", "winCacheParam2"};
 
-const Keys CommonKeys{"activityId", "activityType", "instanceId",     "startTime",     "endTime",
-                      "finish",     "status",       "winCacheParam1", "winCacheParam2"};
-
-const Keys& keysOf(int activityType) {
-  static const std::map<int, Keys> OfKind{
-      {ActivityType::COLLECT,
-       {"collectCount", "collectRewardIndex", "isShowCollectActivityWinPopup", "rewardListIndex"}},
-      {ActivityType::JUNGLE_QUEST,
-       {"level", "leftPlayers", "playerAvatars", "playerFrames", "leftPlayersList", "dieAvatars", "dieFrames",
-        "deadline", "finalPlayers", "nextStartTime", "enterLevel", "lastLeftPlayers", "reviveTimes", "round", "index"}},
-      {ActivityType::Race,
-       {"deadline", "index", "joinTime", "reviveTimes", "winTimes", "playTimes", "playTime", "mode", "controlDirection",
-        "eventCount", "round", "seats", "goalLevel", "selfData", "robotData"}},
-      {ActivityType::BATTLE_PASS,
-       {"passActive", "collectCount", "lastCollectCount", "bonusBankCoins", "claimedFreeRewardIndexes",
-        "claimedPassRewardIndexes", "oldFrame"}},
-      {ActivityType::TEMPLE_RUN,
-       {"reviveTimes", "winTimes", "playTimes", "eventCount", "tournamentName", "score", "rank", "betIndex", "deadline",
-        "index"}},
-      {ActivityType::MULTI_TIERS_PACK, {"tierIndex", "buyCounts"}},
-  };
-  static const Keys None;
-  auto found = OfKind.find(activityType);
-  return found == OfKind.end() ? None : found->second;
+const std::vector<const char*>& keysOf(int activityType) {
+  static const std::vector<const char*> None;
+  const EventKind* kind = findEventKind(activityType);
+  return kind ? kind->savedFields : None;
 }
 
 bool isLeftOut(const Json& member) { return member.is_null() || (member.is_array() && member.empty()); }
@@ -41,6 +21,11 @@ bool isLeftOut(const Json& member) { return member.is_null() || (member.is_array
 }  // namespace
 
 ActivityData::ActivityData() : instanceId(TimeUtil::getTimeStampUTC()) {}
+
+std::shared_ptr<ActivityData> ActivityData::make(int activityType) {
+  const EventKind* kind = findEventKind(activityType);
+  return kind && kind->makeRecord ? kind->makeRecord() : std::make_shared<ActivityData>();
+}
 
 Json ActivityData::ToJson() const {
   const Json all = writeValue(*this);
@@ -81,7 +66,7 @@ std::shared_ptr<ActivityData> ActivityData::ReadFromLocal(const std::string& act
     Logging::LogErrorFormat("the saved event {0} can't be read: {1}", activityName, text);
     return nullptr;
   }
-  auto data = newActivityData(int(readInteger(json, "activityType")));
+  auto data = make(int(readInteger(json, "activityType")));
   data->Parse(json);
   return data;
 }

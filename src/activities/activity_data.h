@@ -61,6 +61,8 @@ class ActivityData {
 
   ActivityData();
   virtual ~ActivityData() = default;
+  /// An empty record of this kind of event.
+  static std::shared_ptr<ActivityData> make(int activityType);
   /// What a save holds: the fields that this kind of event uses.
   virtual Json ToJson() const;
   virtual void Parse(const Json& json);

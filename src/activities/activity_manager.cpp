@@ -1,6 +1,6 @@
 #include "activities/activity_manager.h"
 
-#include "activities/activity_classes.h"
+#include "activities/event_kinds.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
@@ -16,38 +16,25 @@ Json ActivityManager::loadJsonConfig(const std::string& configName) {
   return ResManager::Instance()->LoadJsonConfig(configName);
 }
 
-void ActivityManager::addEntry(const Json& entry) { _activityConfig[toText(memberOf(entry, "id"))] = entry; }
+void ActivityManager::addEntry(const Json& entry) {
+  _activityConfig[toText(memberOf(entry, "id"))] = entry;
+  const int64_t type = readInteger(entry, "activityType");
+  if (type == ActivityType::WeeklyQuest) _weeklyQuestIdList.push_back(int(readInteger(entry, "id")));
+  if (type == ActivityType::Merge) _mergeActivityList.push_back(entry);
+}
 
 void ActivityManager::initActivityFromLocal(const TableReader& read) {
-  struct Source {
-    const char *configName, *listName;
-    bool firstOnly;
-  };
-  // Events are made in this order.
-  static constexpr Source Sources[] = {
-      {"collect_activity", "collect", false},
-      {"race", "race", true},
-      {"pass", "pass", true},
-      {"weekly_quest_activity", "weekly_quest", false},
-      {"win_streak", "win_streak", true},
-      {"multi_tiers_activity", "multi_tiers_activity", true},
-      {"pinball_activity", "pinball_activity", true},
-      {"merge_activity", "merge_activity", false},
-  };
   _activityConfig = Json::object();
+  _mergeActivityList = Json::array();
   _weeklyQuestIdList.clear();
-  for (const Source& source : Sources) {
-    const Json table = read(source.configName);
-    const Json& list = memberOf(table, source.listName);
-    if (!list.is_array() || list.empty()) Logging::LogErrorFormat("no events in the table {0}", source.configName);
-    for (const Json& entry : list) {
+  for (const auto& [file, list, firstOnly] : eventTables()) {
+    const Json table = read(file);
+    const Json& entries = memberOf(table, list);
+    if (!entries.is_array() || entries.empty()) Logging::LogErrorFormat("no events in the table {0}", file);
+    for (const Json& entry : entries) {
       addEntry(entry);
-      if (source.firstOnly) break;
+      if (firstOnly) break;
     }
-    if (source.listName == std::string_view("weekly_quest")) {
-      for (const Json& entry : list) _weeklyQuestIdList.push_back(int(readInteger(entry, "id")));
-    }
-    if (source.listName == std::string_view("merge_activity")) _mergeActivityList = list;
   }
   if (CurWeeklyQuestId() < 1 && !_weeklyQuestIdList.empty()) setCurWeeklyQuestId(_weeklyQuestIdList.front());
   _weeklyQuestListsConfig = read("weekly_quest_lists");
@@ -121,9 +108,9 @@ bool ActivityManager::hasItsTurn(int activityType, int activityId) {
 
 void ActivityManager::createOneActivity(const Json& itemCfg) {
   int type = int(readInteger(itemCfg, "activityType"));
-  auto found = activityClasses().find(type);
-  if (found == activityClasses().end() || !hasItsTurn(type, int(readInteger(itemCfg, "id")))) return;
-  std::shared_ptr<ActivityBase> activity = found->second();
+  const EventKind* kind = findEventKind(type);
+  if (!kind || !hasItsTurn(type, int(readInteger(itemCfg, "id")))) return;
+  std::shared_ptr<ActivityBase> activity = kind->make();
   activity->_activityId = int(readInteger(itemCfg, "id"));
   add(activity);
   try {

@@ -6,7 +6,7 @@
 #include "foundation/singleton.h"
 
 /// Every timed event that there is, by id: made from the tables, opened and dropped by the clock, told what happens in
-/// levels. Which class an entry becomes stands in `activity_classes.cpp`.
+/// levels. Which class an entry becomes stands in `event_kinds.cpp`.
 class ActivityManager : public Singleton<ActivityManager> {
  public:
   using TableReader = std::function<Json(const std::string& configName)>;

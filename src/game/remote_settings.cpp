@@ -1,13 +1,7 @@
 #include "game/remote_settings.h"
 
-#include "activities/collect/collect_activity.h"
-#include "activities/jungle_quest/quest_activity.h"
-#include "activities/merge/merge_activity.h"
-#include "activities/pass/battle_pass_activity.h"
+#include "activities/event_kinds.h"
 #include "activities/pinball/pinball_activity.h"
-#include "activities/race/race_activity.h"
-#include "activities/tiers/multi_tier_activity.h"
-#include "activities/win_streak/win_streak_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/adjust_manager.h"
 #include "analytics/firebase_manager.h"
@@ -70,16 +64,7 @@ void joinRemoteSettings() {
       {"auto_adjust_rotation_center", [](int x) { RotateObject::IsAutoAdjustRotationCenter = x == 1; }},
       {"save_level_progress", [](int x) { SaveManager::FeatureEnabled = x == 1; }},
       {"encouragement_words_mode", &setTipsType},
-      // when things open
       {"daily_bonus_start_level", [](int x) { config().daily_bonus_unlock = x; }},
-      {"quest_start_level", [](int x) { QuestActivity::remoteOpenLevel = x; }},
-      {"pass_start_level", [](int x) { BattlePassActivity::remoteOpenLevel = x; }},
-      {"key_collection_start_level", [](int x) { CollectActivity::remoteOpenLevel = x; }},
-      {"race_event_start_level", [](int x) { RaceActivity::remoteOpenLevel = x; }},
-      {"multi_tier_offer_start_level", [](int x) { MultiTierActivity::RemoteOpenLevel = x; }},
-      {"jetpack_rise_start_level", [](int x) { WinStreakActivity::RemoteOpenLevel = x; }},
-      {"pinball_start_level", [](int x) { PinballActivity::RemoteOpenLevel = x; }},
-      {"merge_event_start_level", [](int x) { MergeActivity::RemoteOpenLevel = x; }},
       // ads and purchases
       {"banner_start_level", [](int x) { ads().BannerStartLevel = x; }},
       {"banner_close_button", [](int x) { ads().BannerCloseButton = x; }},
@@ -89,6 +74,10 @@ void joinRemoteSettings() {
       {"iap_verify_type", [](int x) { StoreManager::Instance().useS2SIAPVerify = x == 0; }},
       {"rc_refetch_time", [](int x) { AdjustManager::Instance().rc_refetch_time = x; }},
   };
+  for (const EventKind& kind : eventKinds()) {
+    if (kind.remoteOpenLevel.setting)
+      remote.numbers[kind.remoteOpenLevel.setting] = [level = kind.remoteOpenLevel.level](int x) { *level = x; };
+  }
   remote.structures = {
       {"json_offer_popup_list", list([](const Json& json) { readValue(json, config().pop_offer_list); })},
       {"json_allow_country_list",

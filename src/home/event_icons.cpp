@@ -1,6 +1,7 @@
 #include "home/event_icons.h"
 
 #include "activities/activity_manager.h"
+#include "activities/event_kinds.h"
 #include "assets/res_manager.h"
 #include "profile/profile_manager.h"
 
@@ -9,7 +10,7 @@ void EventIcons::refresh(Object& left, Object& right) {
     if (icon) icon->object().setActive(false);  // unless its event is still open
   }
   for (ActivityBase* activity : ActivityManager::Instance().getActivityMap()) {
-    if (activity->getActivityType() == ActivityType::COLLECT || !activity->isOpen()) continue;
+    if (!kindOf(*activity).icon.isShown || !activity->isOpen()) continue;
     const int id = activity->getActivityId();
     int key = id * 10;
     for (const std::string& rootPath : activity->getSubEntrances()) {
@@ -22,19 +23,21 @@ void EventIcons::refresh(Object& left, Object& right) {
   announce(left, right);
 }
 
-/// Each stands where the event's own icon will. The hunt for keys has a bar instead.
+/// Each stands where the event's own icon will.
 void EventIcons::announce(Object& left, Object& right) {
   for (const auto& [type, record] : ProfileManager::Instance().getPreShowDic()) {
     const ActivityBase* activity = ActivityManager::Instance().getActivity(int(toInteger(Json(record[0]))));
-    if (record[2] != "1" || type == ActivityType::COLLECT || !activity || preShowDic[type]) continue;
+    if (record[2] != "1" || !activity || preShowDic[type]) continue;
+    const EventKind::Icon& look = kindOf(*activity).icon;
+    if (!look.isShown) continue;
     if (ProfileManager::Instance().getCurLevel() >= activity->getOpenLevel()) continue;
     auto icon = ResManager::Instance()->LoadScenePrefab("ActivityCommon", "CommonPreShowEntrance");
     if (!icon) return;
     auto* preview = instantiate(*icon, activity->entranceLocation() == 1 ? &right : &left).get<CommonPreShowEntrance>();
     preShowDic[type] = preview;
     preview->setData(record);
-    if (type == ActivityType::BATTLE_PASS) preview->object().setSiblingIndex(0);
-    if (type == ActivityType::BATTLE_PASS || type == ActivityType::WinStreak) preview->showProgressBack();
+    if (look.place >= 0) preview->object().setSiblingIndex(size_t(look.place));
+    if (look.isAnnouncedWithProgress) preview->showProgressBack();
   }
 }
 
@@ -50,11 +53,11 @@ ActivityEntranceBase* EventIcons::iconFor(int key, const std::string& rootPath, 
   return icon.get();
 }
 
-/// The pass leads its column, and the weekly quest comes second in its own.
 void EventIcons::putInOrder() const {
-  for (auto [type, place] : {std::pair(ActivityType::BATTLE_PASS, 0), {ActivityType::WeeklyQuest, 1}}) {
+  for (const EventKind& kind : eventKinds()) {
     for (const auto& [key, icon] : activityIconDic) {
-      if (icon && icon->getActivityType() == type) icon->object().setSiblingIndex(size_t(place));
+      if (kind.icon.place >= 0 && icon && icon->getActivityType() == kind.type)
+        icon->object().setSiblingIndex(size_t(kind.icon.place));
     }
   }
 }

@@ -1,9 +1,6 @@
 #include "home/home_queues.h"
 
-#include <memory>
-
 #include "activities/activity_manager.h"
-#include "foundation/event_params.h"
 
 const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   static const std::vector<Step> Login{
@@ -97,27 +94,4 @@ void HomeQueues::next(std::shared_ptr<Run> run) {
   }
   _run = nullptr;
   if (run->kind == Kind::Login) ActivityManager::Instance().checkActivityExpired();
-}
-
-// --- event icons after a win ---
-
-void EntranceAnimations::play(const std::shared_ptr<EntranceAnimations>& all, int activityId, int doubleRewardFactor,
-                              float delay, std::function<void()> ended) {
-  ++all->otherActivityNum;
-  ActivityParam request;
-  request.activityId = activityId;
-  request.doubleRewardFactor = doubleRewardFactor;
-  request.delay = delay;
-  request.onAnimFinish = [all, ended = std::move(ended), once = std::make_shared<bool>(false)] {
-    if (std::exchange(*once, true)) return;
-    if (ended) ended();
-    all->onOtherActivityFinishCollect();
-  };
-  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, request);
-}
-
-void EntranceAnimations::wait(const std::shared_ptr<EntranceAnimations>& all) { all->onOtherActivityFinishCollect(); }
-
-void EntranceAnimations::onOtherActivityFinishCollect() {
-  if (--otherActivityNum == 0) _finished();
 }

@@ -43,19 +43,3 @@ class HomeQueues {
   std::shared_ptr<Run> _run;  // the one at work; whoever goes on with an earlier one holds the last of it
   bool _wasBroken = false;
 };
-
-/// Event icons that show what a level has brought, all at once. The queue goes on when the last one has reported.
-class EntranceAnimations {
- public:
-  explicit EntranceAnimations(std::function<void()> finished) : _finished(std::move(finished)) {}
-  /// Counts first and asks the icon then: it may answer inside the call. `ended` runs once.
-  static void play(const std::shared_ptr<EntranceAnimations>& all, int activityId, int doubleRewardFactor, float delay,
-                   std::function<void()> ended);
-  /// Call it after the last `play`: without any, the queue goes on at once.
-  static void wait(const std::shared_ptr<EntranceAnimations>& all);
-
- private:
-  void onOtherActivityFinishCollect();
-  int otherActivityNum = 1;  // one for whoever still adds
-  std::function<void()> _finished;
-};

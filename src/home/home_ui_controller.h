@@ -1,6 +1,7 @@
 #pragma once
 
 #include "activities/collect/collect_info_bar.h"
+#include "activities/event_home.h"
 #include "engine/canvas/image.h"
 #include "engine/text/label.h"
 #include "home/event_icons.h"
@@ -12,7 +13,7 @@ class PiggyBankEntrance;
 class WorldCupOfferEntrance;
 
 /// The lobby: play, what the player owns, the way to the shop and the rankings, and the icons of running events.
-class HomeUIController : public Component {
+class HomeUIController : public Component, public EventHome {
  public:
   static constexpr int ShopPageIndex = 0, MainPageIndex = 1, LeaderboardPageIndex = 2;
   static constexpr int bottomTabWidth = 235;
@@ -64,15 +65,19 @@ class HomeUIController : public Component {
   void onClickShop();
   void onClickLeaderBoard() { onClickBottomButton(LeaderboardPageIndex); }
   void onClickBottomButton(int index);
-  Ref<ActivityEntranceBase> getActivityEntrance(int id) const { return eventIcons.getActivityEntrance(id); }
   int BottomIndex() const { return _bottomIndex; }
 
   bool isWorldCupOfferShown() const;
-  bool isWayMoving() const;  ///< the next level comes to the front
+  bool isWayMoving() const override;  ///< the next level comes to the front
   int getActivityLeftNodeCount() const { return countShown(*activityLeftNode); }
   int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
 
   void update() override;
+
+  // --- for events that have something to show here ---
+  Component& screen() override { return *this; }
+  Ref<ActivityEntranceBase> getActivityEntrance(int id) const override { return eventIcons.getActivityEntrance(id); }
+  CollectActivityInfoController& keyBar() const override { return *collectInfoController; }
 
   HomeQueues queues;
   EventIcons eventIcons;

@@ -1,7 +1,7 @@
 #include "activities/activity_manager.h"
 
-#include "activities/activity_classes.h"
 #include "activities/activity_custom.h"
+#include "activities/event_kinds.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
@@ -26,7 +26,7 @@ class PlainEvent : public ActivityBase {
     ActivityWindow window = initActivityTime();
     _activityData = nullptr;
     if (!window.isNow) return;
-    _activityData = newActivityData(_activityType);
+    _activityData = ActivityData::make(_activityType);
     _activityData->activityId = _activityId, _activityData->activityType = _activityType;
     _activityData->startTime = window.startTime, _activityData->endTime = window.endTime;
     saveToLocal();
@@ -62,18 +62,12 @@ class LanternModel : public AbstractActivityModel<LanternModel, LanternData, Bas
 /// Keeps a model of its own.
 class LanternEvent : public ActivityCustom<LanternModel> {
  public:
-  static inline int RemoteOpenLevel = 0;
-  int remoteOpenLevel() const override { return RemoteOpenLevel; }
+  static inline WorldValue<int> RemoteOpenLevel;
   void onInit(const Json& config) override {
     ActivityCustom::onInit(config);
     openRun([this] { return isTimeOut(); });
   }
 };
-
-template <class Event>
-std::shared_ptr<ActivityBase> make() {
-  return std::make_shared<Event>();
-}
 
 class ActivityManagerTest : public TestWorld {
  protected:
@@ -81,10 +75,10 @@ class ActivityManagerTest : public TestWorld {
     TestWorld::SetUp();
     ResUtil::SetDataPath(PACKED_CONTENT);
     EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
-    _classes = std::exchange(activityClasses(), {{ActivityType::COLLECT, make<PlainEvent>},
-                                                 {ActivityType::WeeklyQuest, make<PlainEvent>},
-                                                 {ActivityType::Race, make<PlainEvent>},
-                                                 {ActivityType::WinStreak, make<LanternEvent>}});
+    for (EventKind& kind : eventKinds()) kind.make = makeEvent<PlainEvent>;
+    EventKind& lanterns = *const_cast<EventKind*>(findEventKind(ActivityType::WinStreak));
+    lanterns.make = makeEvent<LanternEvent>;
+    lanterns.remoteOpenLevel.level = &LanternEvent::RemoteOpenLevel;
     told.clear();
     tables["collect_activity"] = parseJson(R"({"collect": [
         {"id": 1, "activityName": "keys", "activityType": 1, "openLevel": 6, "duration": 259200000,
@@ -101,10 +95,6 @@ class ActivityManagerTest : public TestWorld {
     ProfileManager::Instance().initDataFromLocal();
     ProfileManager::Instance().setCurLevel(10);
   }
-  void TearDown() override {
-    activityClasses() = std::move(_classes);
-    TestWorld::TearDown();
-  }
   static void at(int64_t time) { gameClock().setUtcMilliseconds(time); }
   /// As a new run of the game does it.
   void start() {
@@ -115,9 +105,6 @@ class ActivityManagerTest : public TestWorld {
   static std::string preview(int id) { return ProfileManager::Instance().getOnePreShowData(id)[2]; }
 
   std::map<std::string, Json> tables;
-
- private:
-  std::map<int, std::shared_ptr<ActivityBase> (*)()> _classes;
 };
 
 TEST_F(ActivityManagerTest, AnEventIsHereWhileItsWindowIs) {
@@ -241,7 +228,6 @@ TEST_F(ActivityManagerTest, AModelIsSavedByItselfAndForgottenWithItsWindow) {
   start();
   ASSERT_TRUE(event());
   EXPECT_EQ(event()->model->lit, 0);
-  LanternEvent::RemoteOpenLevel = 0;
 }
 
 TEST_F(ActivityManagerTest, MergeDataOfEarlierVersionsIsCarriedOver) {

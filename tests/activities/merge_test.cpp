@@ -1,5 +1,5 @@
-#include "activities/activity_classes.h"
 #include "activities/activity_manager.h"
+#include "activities/event_kinds.h"
 #include "activities/merge/merge_activity.h"
 #include "assets/encrypt_util.h"
 #include "assets/game_util.h"
@@ -24,12 +24,7 @@ class MergeTest : public TestWorld {
     EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
     ProfileManager::Instance().initDataFromLocal();
     ProfileManager::Instance().setCurLevel(60);
-    _classes = std::exchange(activityClasses(),
-                             {{ActivityType::Merge, [] { return std::shared_ptr<ActivityBase>(new MergeActivity); }}});
-  }
-  void TearDown() override {
-    activityClasses() = std::move(_classes);
-    TestWorld::TearDown();
+    std::erase_if(eventKinds(), [](const EventKind& kind) { return kind.type != ActivityType::Merge; });
   }
 
   /// The first hours of an event's week.
@@ -60,9 +55,6 @@ class MergeTest : public TestWorld {
     auto item = event.board().GetVoWithIndex(cell);
     return item ? item->itemId : 0;
   }
-
- private:
-  std::map<int, std::shared_ptr<ActivityBase> (*)()> _classes;
 };
 
 /// Merges whatever can be merged, and opens whatever can be opened, as a patient player does.

@@ -1,5 +1,5 @@
-#include "activities/activity_classes.h"
 #include "activities/activity_manager.h"
+#include "activities/event_kinds.h"
 #include "activities/jungle_quest/quest_activity.h"
 #include "activities/race/race_activity.h"
 #include "activities/temple_run/temple_run_activity.h"
@@ -23,11 +23,6 @@ namespace {
 constexpr int64_t Hour = 3600000, Day = 24 * Hour;
 constexpr int64_t Monday = 20822 * Day;  // 2027-01-04
 
-template <class Event>
-std::shared_ptr<ActivityBase> make() {
-  return std::make_shared<Event>();
-}
-
 }  // namespace
 
 /// The four events of rivals with the tables that players get, against the game's own server.
@@ -37,10 +32,11 @@ class RivalEventsTest : public TestWorld {
     TestWorld::SetUp();
     ResUtil::SetDataPath(PACKED_CONTENT);
     EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
-    _classes = std::exchange(activityClasses(), {{ActivityType::Race, make<RaceActivity>},
-                                                 {ActivityType::TEMPLE_RUN, make<TempleRunActivity>},
-                                                 {ActivityType::JUNGLE_QUEST, make<QuestActivity>},
-                                                 {ActivityType::WeeklyQuest, make<WeeklyQuestActivity>}});
+    std::erase_if(eventKinds(), [](const EventKind& kind) {
+      return !std::set{ActivityType::Race, ActivityType::TEMPLE_RUN, ActivityType::JUNGLE_QUEST,
+                       ActivityType::WeeklyQuest}
+                  .contains(kind.type);
+    });
     server = std::make_unique<GameServer>(GameServerOptions{.file = dataFolder() + "/rivals.db",
                                                             .passPhrase = "0123456789abcdef",
                                                             .clock = [] { return gameClock().utcMilliseconds(); }});
@@ -52,7 +48,6 @@ class RivalEventsTest : public TestWorld {
     ProfileManager::Instance().setCurLevel(60);
   }
   void TearDown() override {
-    activityClasses() = std::move(_classes);
     TestWorld::TearDown();
     http.reset();
     gameServerSettings() = {};
@@ -78,9 +73,6 @@ class RivalEventsTest : public TestWorld {
 
   std::unique_ptr<GameServer> server;
   std::unique_ptr<HttpServer> http;
-
- private:
-  std::map<int, std::shared_ptr<ActivityBase> (*)()> _classes;
 };
 
 // --- the race ---

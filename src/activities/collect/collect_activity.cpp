@@ -81,9 +81,9 @@ void CollectActivity::initRewardList() {
 }
 
 /// Once the player has seen it begin, it stays open, though the level that opens it may rise.
-bool CollectActivity::isOpen() const {
+bool CollectActivity::isRunOpen() const {
   constexpr int NewestVersion = 2;
-  if (_appVersion > NewestVersion || !_activityData || isForceCloseActivity()) return false;
+  if (_appVersion > NewestVersion || !_activityData) return false;
   if (_activityData->status == 0 && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
   return _activityData->isOpen() && _collectRewardIndex < int(_collectItems.size());
 }

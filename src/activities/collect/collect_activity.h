@@ -19,8 +19,7 @@ class CollectActivity : public ActivityBase {
   void initActivityData() override;
   void setActivityData(std::shared_ptr<ActivityData> data) override;
   int levelWon(const WonLevel& won) override;
-  bool isOpen() const override;
-  int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
+  bool isRunOpen() const override;
   const CollectItem* getCurrentSectionItem() const override;
 
   // --- the sections; without an index, the one that is being filled ---

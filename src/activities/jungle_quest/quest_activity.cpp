@@ -63,7 +63,7 @@ void QuestActivity::initActivityData() {
 
 // --- whether it runs ---
 
-bool QuestActivity::isOpen() const {
+bool QuestActivity::isRunOpen() const {
   if (!isKnownVersion() || !_activityData || _activityData->finish == 1) return false;
   if (ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
   return _activityData->deadline > 0 || _activityData->isOpen();

@@ -15,8 +15,7 @@ class QuestActivity : public ActivityBase {
 
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
-  int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
-  bool isOpen() const override;
+  bool isRunOpen() const override;
   bool showReddot() const override;
   int64_t getLeftTime() const override;
   float getProgress() const override;

@@ -31,34 +31,6 @@ void appear(const Ref<Object>& object, double delay = 0) {
 
 }  // namespace
 
-// --- which popup opens ---
-
-void QuestActivity::openActivityMain(Callback closed, const std::string& openType) {
-  const ActivityData& quest = *_activityData;
-  const int64_t now = TimeUtil::getTimeStamp();
-  if (hasResult()) return QuestActivityMainController::createAndPopup(std::move(closed));
-  if (quest.leftPlayers == 0 || (quest.nextStartTime >= 1 && quest.nextStartTime <= now)) {
-    return QuestActivityStartController::createAndPopup(*this, std::move(closed), openType);
-  }
-  if (quest.nextStartTime > now) {
-    return QuestActivityFailedController::createAndPopup(quest.nextStartTime, std::move(closed));
-  }
-  if (quest.deadline < 1 || quest.deadline > now || isFinished() || quest.level >= Levels) {
-    return QuestActivityMainController::createAndPopup(std::move(closed));
-  }
-  // The time was up on the way: the next quest may already wait.
-  tellAbout(EventKeys::ActivityExpired);
-  DeleteFromLocal();
-  ActivityManager& events = ActivityManager::Instance();
-  events.deleteOneActivity(getActivityId());
-  events.initActivity();
-  QuestActivityEndController::createAndPopup([closed = std::move(closed), openType] {
-    QuestActivity* next = getQuestActivity();
-    if (next && next->showReddot()) return next->openActivityMain(closed, openType);
-    if (closed) closed();
-  });
-}
-
 // --- the start ---
 
 void QuestActivityStartController::createAndPopup(QuestActivity& quest, std::function<void()> closed,

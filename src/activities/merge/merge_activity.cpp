@@ -1,7 +1,6 @@
 #include "activities/merge/merge_activity.h"
 
 #include "activities/activity_manager.h"
-#include "activities/merge/board_popup.h"
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
@@ -52,8 +51,8 @@ void MergeActivity::onInit(const Json& activityConfig) {
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);
 }
 
-bool MergeActivity::isOpen() const {
-  if (!model || model->finish == 1 || isForceCloseActivity()) return false;
+bool MergeActivity::isRunOpen() const {
+  if (!model || model->finish == 1) return false;
   return isStart() || (isLevelReached() && !isTimeOut());
 }
 
@@ -74,10 +73,6 @@ void MergeActivity::release() {
   EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);
   closeRun();
   ActivityManager::Instance().resetMergeActivityId();
-}
-
-void MergeActivity::openActivityMain(Callback closed, const std::string&) {
-  MergeMainPopupController::CreateAndPopup(std::move(closed));
 }
 
 void MergeActivity::finishActivity() {

@@ -19,8 +19,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
 
   // --- its life ---
   void onInit(const Json& activityConfig) override;
-  bool isOpen() const override;
-  int remoteOpenLevel() const override { return RemoteOpenLevel; }
+  bool isRunOpen() const override;
   void startActivity() { model->isStart = true; }
   bool activityTimeOver() const { return model && model->finish == 0 && isTimeOut(); }
   std::string getSubActivityResPath() const override;

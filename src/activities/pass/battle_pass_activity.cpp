@@ -121,9 +121,9 @@ void BattlePassActivity::startRecord() {
 }
 
 /// Once the player has seen it begin, it stays open, though the level that opens it may rise.
-bool BattlePassActivity::isOpen() const {
+bool BattlePassActivity::isRunOpen() const {
   constexpr int NewestVersion = 2;
-  if (_appVersion > NewestVersion || !_activityData || isForceCloseActivity()) return false;
+  if (_appVersion > NewestVersion || !_activityData) return false;
   if (_activityData->status <= 1 && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
   return _activityData->isOpen();
 }
@@ -131,10 +131,6 @@ bool BattlePassActivity::isOpen() const {
 std::string BattlePassActivity::getLeftTimeInStr(bool) const {
   const int64_t left = getLeftTime();
   return left < 1 ? LocaleManager::L("jungle_quest_finish_time") : TimeUtil::getLetterTime(left / 1000, false);
-}
-
-void BattlePassActivity::openActivityMain(Callback closed, const std::string&) {
-  BattlePassMainController::createAndPopup(*this, std::move(closed), false);
 }
 
 // --- keys ---

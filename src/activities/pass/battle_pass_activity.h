@@ -29,8 +29,7 @@ class BattlePassActivity : public ActivityBase {
 
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
-  bool isOpen() const override;
-  int getOpenLevel() const override { return remoteOpenLevel >= 1 ? remoteOpenLevel : _openLevel; }
+  bool isRunOpen() const override;
   int entranceLocation() const override { return 1; }
   std::string getLeftTimeInStr(bool showHour = false) const override;
   int levelWon(const WonLevel& won) override;

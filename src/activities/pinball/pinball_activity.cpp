@@ -18,10 +18,6 @@ PinballActivity* PinballActivity::existing() {
   return activity && activity->model ? activity : nullptr;
 }
 
-void PinballActivity::openActivityMain(Callback closed, const std::string&) {
-  PinballMainPopupController::createAndPopup(std::move(closed));
-}
-
 void PinballActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
   _activityRootPath = "ActivityPinball";
@@ -29,13 +25,13 @@ void PinballActivity::onInit(const Json& activityConfig) {
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &PinballActivity::onPurchaseFinish);
 }
 
-bool PinballActivity::isOpen() const {
+bool PinballActivity::isRunOpen() const {
   if (model && model->finish != 1) {
     if (!model->isStart && isTimeOut()) return false;
     if (!isTimeOut() || model->curBallCount != 0 || model->ballsInPlay != 0) return true;
     finishActivity();
   }
-  return ActivityCustom::isOpen();
+  return ActivityCustom::isRunOpen();
 }
 
 bool PinballActivity::isUseGuide() const { return isOpen() && ProfileManager::Instance().getPinballGuideStatus() == 0; }

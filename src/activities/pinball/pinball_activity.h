@@ -21,8 +21,7 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
 
   void onInit(const Json& activityConfig) override;
   /// Also ends an event that is over and without a ball.
-  bool isOpen() const override;
-  int remoteOpenLevel() const override { return RemoteOpenLevel; }
+  bool isRunOpen() const override;
   std::vector<std::string> getSubEntrances() override { return {"ActivityPinballOffer"}; }
   void openActivityMain(Callback closed, const std::string& openType) override;
   int levelWon(const WonLevel& won) override;

@@ -51,8 +51,8 @@ void RaceActivity::initActivityData() {
 
 // --- whether it runs ---
 
-bool RaceActivity::isOpen() const {
-  if (!isKnownVersion() || !_activityData || isForceCloseActivity() || _activityData->finish == 1) return false;
+bool RaceActivity::isRunOpen() const {
+  if (!isKnownVersion() || !_activityData || _activityData->finish == 1) return false;
   if (_activityData->status <= Joinable && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
   return _activityData->deadline > 0 || _activityData->isOpen();
 }

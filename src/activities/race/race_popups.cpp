@@ -121,13 +121,3 @@ void RaceRankRewardTipController::Open() {
   root.findDeep("tipLabel")->get<Label>()->setText(LocaleManager::L(format("race_reward{0}", _rank)));
   object().setPosition(_from);
 }
-
-// --- which of them opens ---
-
-void RaceActivity::openActivityMain(Callback closed, const std::string& openType) {
-  if (getStatus() < Racing) {
-    RaceStartController::createAndPopup(*this, std::move(closed), openType);
-  } else {
-    RaceMainController::createAndPopup(*this, std::move(closed), false);
-  }
-}

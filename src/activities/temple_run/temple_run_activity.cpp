@@ -56,7 +56,7 @@ int TempleRunActivity::getOpenLevel() const {
   return level > 0 ? level : _openLevel;
 }
 
-bool TempleRunActivity::isOpen() const {
+bool TempleRunActivity::isRunOpen() const {
   if (!isKnownVersion() || !_activityData || _activityData->finish == 1) return false;
   if (ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
   int64_t now = getServerTime();

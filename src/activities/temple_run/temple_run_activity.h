@@ -21,7 +21,7 @@ class TempleRunActivity : public ActivityBase {
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
   int getOpenLevel() const override;
-  bool isOpen() const override;
+  bool isRunOpen() const override;
   int64_t getLeftTime() const override;
   /// Shortly after the end the server knows the final ranking. Whoever shows the time left asks for it each second; one
   /// request is sent.

@@ -209,15 +209,3 @@ void TempleRunRewardController::createAndPopup(glm::vec3 from, std::shared_ptr<O
         show("open", format("temple_run_box{0}_open", box));
       });
 }
-
-// --- which of them opens ---
-
-void TempleRunActivity::openActivityMain(Callback closed, const std::string&) {
-  if (getStatus() < Joined) {
-    TempleRunStartController::createAndPopup(*this, std::move(closed));
-  } else if (getStatus() == Joined) {
-    TempleRunMainController::createAndPopup(*this, std::move(closed));
-  } else if (closed) {
-    closed();  // nothing to open: whoever waits goes on
-  }
-}

@@ -35,10 +35,6 @@ void MultiTierActivity::onInit(const Json& activityConfig) {
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MultiTierActivity::onMultiTierStatusChange);
 }
 
-void MultiTierActivity::openActivityMain(Callback closed, const std::string&) {
-  MultiTierMainPopup::createAndPopup(std::move(closed));
-}
-
 bool MultiTierActivity::isNeedAutoPop() {
   const int64_t now = TimeUtil::getTimeStamp();
   if (!isOpen() || isFinished()) return false;

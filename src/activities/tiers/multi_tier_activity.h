@@ -50,7 +50,6 @@ class MultiTierActivity : public ActivityCustom<MultiTierActivityModel> {
   static bool isMultiTiersUIExist();
 
   void onInit(const Json& activityConfig) override;
-  int remoteOpenLevel() const override { return RemoteOpenLevel; }
   int entranceLocation() const override { return 1; }
   void openActivityMain(Callback closed, const std::string& openType) override;
   /// Once a day it opens by itself. Asking counts as opening.

@@ -53,8 +53,8 @@ void WeeklyQuestActivity::initActivityData() {
   }
 }
 
-bool WeeklyQuestActivity::isOpen() const {
-  if (!isKnownVersion() || !_activityData || isForceCloseActivity()) return false;
+bool WeeklyQuestActivity::isRunOpen() const {
+  if (!isKnownVersion() || !_activityData) return false;
   return (_activityData->status != 0 || ReachLevel()) && _activityData->isOpen();
 }
 

@@ -16,7 +16,7 @@ class WeeklyQuestActivity : public ActivityBase {
 
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
-  bool isOpen() const override;
+  bool isRunOpen() const override;
   bool isStart() const override { return isOpen() && _activityData->status > 1; }
   bool showReddot() const override { return GetUnclaimedQuestCount() > 0; }
   void openActivityMain(Callback closed, const std::string& openType) override;

@@ -234,12 +234,3 @@ void WeeklyQuestEntranceController::refresh() {
                 : progress == 100 ? LocaleManager::L(EnumTextKey::common_claim)
                                   : format("{0}%", progress));
 }
-
-// --- what a tap on it opens ---
-
-/// When it introduces itself, its rules follow.
-void WeeklyQuestActivity::openActivityMain(Callback closed, const std::string& openType) {
-  WeeklyQuestController::CreateAndPopup(*this, std::move(closed));
-  auto popup = UIManager::Instance()->FindUI<WeeklyQuestController>(true);
-  if (popup && openType == "auto") after(popup, 0.8, [popup] { popup->OnInfo(); });
-}

@@ -19,19 +19,14 @@ void WinStreakActivity::onInit(const Json& activityConfig) {
                                        &WinStreakActivity::onWinComboStatusChange);
 }
 
-bool WinStreakActivity::isOpen() const {
-  if (!model || model->finish == 1 || isForceCloseActivity()) return false;
+bool WinStreakActivity::isRunOpen() const {
+  if (!model || model->finish == 1) return false;
   if (!model->isStart && !isLevelReached()) return false;
   return model->isStart || !isTimeOut();
 }
 
 void WinStreakActivity::addReviveTimes() {
   if (isOpen()) model->totalReviveNum += 1;
-}
-
-void WinStreakActivity::openActivityMain(Callback closed, const std::string&) {
-  isStart() ? WinStreakMainPopupController::createAndPopup(false, {}, std::move(closed))
-            : WinStreakStartPopupController::createAndPopup(std::move(closed));
 }
 
 // --- what popups ask ---

@@ -16,11 +16,10 @@ class WinStreakActivity : public ActivityCustom<WinStreakActivityModel> {
 
   void onInit(const Json& activityConfig) override;
   /// Once started it stays open, also after its time, until it is finished.
-  bool isOpen() const override;
+  bool isRunOpen() const override;
   void addReviveTimes() override;
   int levelWon(const WonLevel& won) override;
   void levelLost(LevelLoss how) override;
-  int remoteOpenLevel() const override { return RemoteOpenLevel; }
   void openActivityMain(Callback closed, const std::string& openType) override;
 
   /// A streak is on that the player would lose by giving up this level.

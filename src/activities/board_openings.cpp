@@ -1,4 +1,4 @@
-#include "home/board_openings.h"
+#include "activities/board_openings.h"
 
 #include <cstdio>
 
