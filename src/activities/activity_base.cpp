@@ -1,10 +1,12 @@
 #include "activities/activity_base.h"
 
 #include "activities/event_kinds.h"
+#include "activities/saved_runs.h"
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
 #include "foundation/time_util.h"
+#include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 
 namespace {
@@ -69,16 +71,39 @@ void ActivityBase::saveToLocal() {
   if (_activityData) ActivityData::SaveToLocal(_activityName, _activityId, _activityData->ToJson());
 }
 
-void ActivityBase::beginRecord(const ActivityWindow& window) {
-  _activityData = nullptr;
-  if (!window.isNow) return DeleteFromLocal();
-  _activityData = ActivityData::make(_activityType);
-  _activityData->activityId = _activityId;
-  _activityData->activityType = _activityType;
-  _activityData->startTime = window.startTime;
-  _activityData->endTime = window.endTime;
-  _activityData->index = window.activityDayOfWeek;
-  _activityData->status = 1;
+std::shared_ptr<OwedReward> ActivityBase::owe(std::vector<Item> items, const std::string& reason,
+                                              const std::string& param) {
+  saveToLocal();
+  return std::make_shared<OwedReward>(std::move(items), reason, param, true);
+}
+
+void ActivityBase::findRecord(const std::function<bool()>& isOver) {
+  while (auto record = ActivityData::ReadFromLocal(_activityName, _activityId, _activityType)) {
+    if (!ActivityWindow{record->startTime, record->endTime}.isSound()) {
+      const ActivityWindow window = nextWindow();
+      record->startTime = window.startTime, record->endTime = window.endTime;
+      ActivityData::SaveToLocal(_activityName, _activityId, record->ToJson());
+    }
+    mendRecord(*record);
+    setActivityData(std::move(record));
+    if (!isOver()) return;
+    SavedRuns::leave(ActivityData::storageKey(_activityName, _activityId));
+  }
+  setActivityData(nullptr);
+  DeleteFromLocal();  // it held nothing, or nothing that can be read
+}
+
+void ActivityBase::beginRecord() {
+  const ActivityWindow window = nextWindow();
+  if (!window.isNow || isForceCloseActivity()) return;
+  std::shared_ptr<ActivityData> record = ActivityData::make(_activityType);
+  record->activityId = _activityId;
+  record->activityType = _activityType;
+  record->startTime = window.startTime;
+  record->endTime = window.endTime;
+  record->index = window.activityDayOfWeek;
+  record->status = 1;
+  setActivityData(std::move(record));
   saveToLocal();
 }
 

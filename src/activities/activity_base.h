@@ -9,6 +9,8 @@
 #include "activities/level_result.h"
 #include "engine/object/reference.h"
 
+class OwedReward;
+
 /// One timed event: its entry in the tables, the record of its run, and what it does when the player enters, wins or
 /// loses a level. `ActivityManager` makes and drops them, so whoever keeps one keeps a `Ref`. Timers and listeners that
 /// name it end with it.
@@ -60,6 +62,9 @@ class ActivityBase : public Referable {
   /// Fires an event that is about this one.
   void tellAbout(EventKey<ActivityParam> event) const;
   virtual void DeleteFromLocal();
+  /// What a claim gives. First mark it as claimed in the record, then call this in the same step: both are kept
+  /// together, or neither.
+  std::shared_ptr<OwedReward> owe(std::vector<Item> items, const std::string& reason, const std::string& param = {});
 
   // --- what its icon and the home screen ask ---
   virtual float getProgress() const { return 0; }
@@ -87,8 +92,16 @@ class ActivityBase : public Referable {
   virtual bool isRunOpen() const;
   bool isLevelReached() const;
   bool isKnownVersion() const;  ///< an entry for a later version of the game stays closed
-  /// A new record for a weekly window; without one that is now, the last record is forgotten.
-  void beginRecord(const ActivityWindow& window);
+
+  // --- the record of its run, for those whose record is an `ActivityData` ---
+  /// Finds the run that is saved. One that `isOver` for the player is left, and the next one may begin.
+  void findRecord(const std::function<bool()>& isOver);
+  /// What doesn't fit into the event's tables begins anew; what was paid for stays.
+  virtual void mendRecord(ActivityData& /*record*/) const {}
+  /// Of a run that begins now.
+  virtual ActivityWindow nextWindow() const { return initActivityTime(); }
+  /// A new record; none unless its time is now.
+  void beginRecord();
 
   std::string _activityName;
   int _activityId = 0, _activityType = 0, _appVersion = 0;

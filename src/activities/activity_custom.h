@@ -2,6 +2,7 @@
 
 #include "activities/activity_base.h"
 #include "activities/activity_model.h"
+#include "activities/saved_runs.h"
 #include "profile/profile_manager.h"
 
 /// An event whose state is a model of its own (see `AbstractActivityModel`). Its `onInit` calls the base's, and then
@@ -27,32 +28,41 @@ class ActivityCustom : public ActivityBase {
   void saveToLocal() override {
     if (model) model->saveLocalData();
   }
-  /// It is gone for good: the next run starts anew.
-  void release() override { closeRun(); }
+  /// The object goes. Its run stays while its time is now, and the next object finds it.
+  void release() override {
+    if (!model) return;
+    ActivityWindow::between(model->startTime, model->endTime).isNow ? model->endSaving() : leaveRun();
+  }
 
  protected:
   bool isRunOpen() const override {
     return model && isLevelReached() && ActivityWindow::between(model->startTime, model->endTime).isNow;
   }
-  /// Goes on with the saved run, unless `isOver` says that it has ended; else begins a new one, when it is time.
+  /// Goes on with the saved run; one that `isOver` for the player is left. Without one a new run begins, when it is
+  /// time.
   bool openRun(const std::function<bool()>& isOver) {
-    model = std::make_shared<T>(true);
-    if (model->isLoadLocalCacheSucc && isOver()) {
-      closeRun();
-      model = std::make_shared<T>(false);
-    }
-    if (!model->isLoadLocalCacheSucc && !checkNewActivityValid()) return closeRun(), false;
-    takeModel();
-    return true;
+    return openRun(isOver, [] { return std::make_shared<T>(true); });
   }
-  /// The model is this event's run from now on.
-  void takeModel() {
+  /// The same for a model that needs more to be made with what was saved.
+  bool openRun(const std::function<bool()>& isOver, const std::function<std::shared_ptr<T>()>& makeModel) {
+    for (model = makeModel(); model->isLoadLocalCacheSucc; model = makeModel()) {
+      if (!ActivityWindow{model->startTime, model->endTime}.isSound()) checkNewActivityValid();
+      if (!isOver()) break;
+      leaveRun();
+    }
+    if (!model->isLoadLocalCacheSucc && !checkNewActivityValid()) {
+      std::exchange(model, nullptr)->deleteLocalData();
+      return false;
+    }
     model->status = 1;
     setActivityData(model->oldData);
+    return true;
   }
-  /// Forgets the run, also in the store.
-  void closeRun() {
+  /// The run is over for the player, and the next may begin.
+  void leaveRun() {
     setActivityData(nullptr);
-    if (auto closed = std::exchange(model, nullptr)) closed->deleteLocalData();
+    model->endSaving();
+    SavedRuns::leave(T::key());
+    model = nullptr;
   }
 };

@@ -1,6 +1,8 @@
 #include "activities/activity_data.h"
 
 #include "activities/event_kinds.h"
+#include "activities/record_bounds.h"
+#include "activities/saved_runs.h"
 #include "foundation/local_storage.h"
 #include "foundation/logging.h"
 #include "foundation/time_util.h"
@@ -43,12 +45,16 @@ void ActivityData::Parse(const Json& json) {
   for (const char* key : CommonKeys) known[key] = memberOf(json, key);
   for (const char* key : keysOf(int(readInteger(json, "activityType")))) known[key] = memberOf(json, key);
   readValue(known, *this);
+  const WithinReason bounds;
+  fields(bounds);
 }
 
 bool ActivityData::isOpen() const {
   int64_t now = TimeUtil::getTimeStampUTC();
   return startTime <= now && now <= endTime;
 }
+
+bool ActivityData::isPast() const { return endTime < TimeUtil::getTimeStampUTC(); }
 
 std::string ActivityData::storageKey(const std::string& activityName, int activityId) {
   return format("{0}_{1}_data", activityName, activityId);
@@ -58,17 +64,36 @@ void ActivityData::SaveToLocal(const std::string& activityName, int activityId, 
   LocalStorage::SetString(storageKey(activityName, activityId), writeJson(data));
 }
 
-std::shared_ptr<ActivityData> ActivityData::ReadFromLocal(const std::string& activityName, int activityId) {
-  std::string text = LocalStorage::GetString(storageKey(activityName, activityId));
-  if (text.empty()) return nullptr;
+namespace {
+
+/// The run of this moment, or null.
+Json readRun(const std::string& key) {
+  if (!SavedRuns::bringUp(key)) return {};
+  const std::string text = LocalStorage::GetString(key);
   Json json = parseJson(text);
-  if (!json.is_object()) {
-    Logging::LogErrorFormat("the saved event {0} can't be read: {1}", activityName, text);
-    return nullptr;
-  }
-  auto data = make(int(readInteger(json, "activityType")));
+  if (json.is_object()) return json;
+  Logging::LogErrorFormat("the saved event {0} can't be read: {1}", key, text);
+  return {};
+}
+
+std::shared_ptr<ActivityData> parse(const Json& json) {
+  if (json.is_null()) return nullptr;
+  auto data = ActivityData::make(int(readInteger(json, "activityType")));
   data->Parse(json);
   return data;
+}
+
+}  // namespace
+
+std::shared_ptr<ActivityData> ActivityData::ReadFromLocal(const std::string& activityName, int activityId) {
+  return parse(readRun(storageKey(activityName, activityId)));
+}
+
+std::shared_ptr<ActivityData> ActivityData::ReadFromLocal(const std::string& activityName, int activityId,
+                                                          int activityType) {
+  Json json = readRun(storageKey(activityName, activityId));
+  if (!json.is_null()) json["activityId"] = activityId, json["activityType"] = activityType;
+  return parse(json);
 }
 
 void ActivityData::DeleteLocalData(const std::string& activityName, int activityId) {

@@ -67,10 +67,13 @@ class ActivityData {
   virtual Json ToJson() const;
   virtual void Parse(const Json& json);
   virtual bool isOpen() const;  ///< both ends of the window lie inside
+  bool isPast() const;
 
   static void SaveToLocal(const std::string& activityName, int activityId, const Json& data);
   /// None when nothing is stored, or nothing that can be read.
   static std::shared_ptr<ActivityData> ReadFromLocal(const std::string& activityName, int activityId);
+  /// The same for whoever knows what kind it has to be.
+  static std::shared_ptr<ActivityData> ReadFromLocal(const std::string& activityName, int activityId, int activityType);
   static void DeleteLocalData(const std::string& activityName, int activityId);
   static std::string storageKey(const std::string& activityName, int activityId);
 };

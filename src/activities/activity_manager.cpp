@@ -1,6 +1,7 @@
 #include "activities/activity_manager.h"
 
 #include "activities/event_kinds.h"
+#include "activities/saved_runs.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
@@ -36,7 +37,7 @@ void ActivityManager::initActivityFromLocal(const TableReader& read) {
       if (firstOnly) break;
     }
   }
-  if (CurWeeklyQuestId() < 1 && !_weeklyQuestIdList.empty()) setCurWeeklyQuestId(_weeklyQuestIdList.front());
+  checkWeeklyQuestId();
   _weeklyQuestListsConfig = read("weekly_quest_lists");
   _weeklyQuestRewardListsConfig = read("weekly_quest_rewards");
 
@@ -67,8 +68,9 @@ void ActivityManager::compatibleOldVersion() {
 void ActivityManager::checkMergeActivityId() {
   if (_curMergeActivityId >= 0) return;
   for (const Json& entry : _mergeActivityList) {
-    int id = int(readInteger(entry, "id"));
-    Json saved = parseJson(LocalStorage::GetString(ActivityData::storageKey(readText(entry, "activityName"), id)));
+    const int id = int(readInteger(entry, "id"));
+    const std::string key = ActivityData::storageKey(readText(entry, "activityName"), id);
+    const Json saved = SavedRuns::bringUp(key) ? parseJson(LocalStorage::GetString(key)) : Json();
     if (saved.is_object() && readInteger(saved, "finish") == 0) {
       _curMergeActivityId = id;
       return;
@@ -140,6 +142,7 @@ void ActivityManager::checkActivityExpired() {
     if (activity->getActivityType() == ActivityType::Race) tell(ActivityIconGone(activity->getActivityId()));
     remove(*activity);
   }
+  checkWeeklyQuestId();
   initActivity();
 }
 
@@ -219,10 +222,20 @@ void ActivityManager::setCurWeeklyQuestId(int activityId) {
   LocalStorage::SetInt("CurWeeklyQuestId", activityId);
 }
 
+/// The quest whose run is on at this moment, though the clock was wrong meanwhile; else the one whose turn it is.
+void ActivityManager::checkWeeklyQuestId() {
+  for (int id : _weeklyQuestIdList) {
+    const std::string name = readText(memberOf(_activityConfig, std::to_string(id)), "activityName");
+    auto run = ActivityData::ReadFromLocal(name, id);
+    if (run && run->isOpen()) return setCurWeeklyQuestId(id);
+  }
+  if (CurWeeklyQuestId() < 1 && !_weeklyQuestIdList.empty()) setCurWeeklyQuestId(_weeklyQuestIdList.front());
+}
+
 void ActivityManager::StartNewWeeklyQuest() {
   if (_weeklyQuestIdList.empty()) return;
   if (ActivityBase* old = getActivity(CurWeeklyQuestId())) {
-    old->DeleteFromLocal();
+    SavedRuns::leave(ActivityData::storageKey(old->getActivityName(), old->getActivityId()));
     remove(*old);
   }
   auto current = std::ranges::find(_weeklyQuestIdList, CurWeeklyQuestId());

@@ -60,6 +60,7 @@ class ActivityManager : public Singleton<ActivityManager> {
   void addEntry(const Json& entry);
   void compatibleOldVersion();
   void checkMergeActivityId();
+  void checkWeeklyQuestId();
   bool hasItsTurn(int activityType, int activityId);
   void add(std::shared_ptr<ActivityBase> activity);
   void remove(ActivityBase& activity);

@@ -2,6 +2,8 @@
 
 #include "activities/activity_data.h"
 #include "activities/activity_window.h"
+#include "activities/record_bounds.h"
+#include "activities/saved_runs.h"
 #include "assets/res_manager.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/object/world.h"
@@ -146,8 +148,17 @@ class AbstractActivityModel {
     LocalStorage::DeleteKey(key());
   }
   void checkSave() { _dirtyTracker.Update(); }
+  /// What has changed is written now, and nothing from here on.
+  void endSaving() {
+    checkSave();
+    _dirtyTracker.Stop();
+  }
+  static std::string key() { return ActivityData::storageKey(Config->activityName, Config->id); }
 
  protected:
+  /// What was read and doesn't fit into the event's tables begins anew; what was paid for stays.
+  virtual void mendSaved() {}
+
   /// The first thing that a concrete model's constructor does.
   void init(const std::string& configName, bool isRecoverLocalData) {
     if (!Config) {
@@ -161,7 +172,11 @@ class AbstractActivityModel {
     activityId = Config->id, activityType = Config->activityType;
     startTime = TimeUtil::getTimeStampUTC(), endTime = startTime + Config->duration;
     finish = 0, status = 0;
-    isLoadLocalCacheSucc = isRecoverLocalData && loadLocalData(key());
+    isLoadLocalCacheSucc = isRecoverLocalData && SavedRuns::bringUp(key()) && loadLocalData(key());
+    if (!isLoadLocalCacheSucc) return;
+    activityId = Config->id, activityType = Config->activityType;
+    const WithinReason bounds;
+    static_cast<Self&>(*this).fields(bounds);
+    mendSaved();
   }
-  static std::string key() { return ActivityData::storageKey(Config->activityName, Config->id); }
 };

@@ -28,6 +28,12 @@ struct ActivityWindow {
   int activityDayOfWeek = 0;  ///< of a weekly event that runs: the day on which it began
   bool isNow = false;
 
+  /// No event lasts longer than a season.
+  bool isSound() const {
+    constexpr int64_t Season = 100ll * 24 * 3600 * 1000;
+    return startTime < endTime && endTime - startTime <= Season;
+  }
+
   /// The first weekly start whose window holds this moment; without one, the last that was looked at. The first and
   /// the last millisecond lie outside. With `openWeekDays`, the first slot's time counts on each of these days.
   static ActivityWindow weekly(const std::vector<ActivityStartTime>& slots, int64_t duration,

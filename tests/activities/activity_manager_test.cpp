@@ -21,15 +21,8 @@ std::vector<std::string> told;
 class PlainEvent : public ActivityBase {
  public:
   void initActivityData() override {
-    _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
-    if (_activityData && _activityData->isOpen()) return;
-    ActivityWindow window = initActivityTime();
-    _activityData = nullptr;
-    if (!window.isNow) return;
-    _activityData = ActivityData::make(_activityType);
-    _activityData->activityId = _activityId, _activityData->activityType = _activityType;
-    _activityData->startTime = window.startTime, _activityData->endTime = window.endTime;
-    saveToLocal();
+    findRecord([this] { return _activityData->isPast(); });
+    if (!_activityData) beginRecord();
   }
   int levelWon(const WonLevel& won) override {
     told.push_back(format("{0} won", _activityId));

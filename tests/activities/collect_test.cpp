@@ -3,6 +3,7 @@
 #include "activities/collect/collect_popups.h"
 #include "foundation/time_util.h"
 #include "game/game_world.h"
+#include "ui/widgets/tips.h"
 
 namespace {
 
@@ -55,6 +56,17 @@ TEST_F(KeyHunt, KeysFillSectionsAndFullOnesPay) {
   ASSERT_TRUE(until([&] { return ended == 2; }, 10));
   EXPECT_EQ(money(), before + 10);
   EXPECT_TRUE(atHome());
+}
+
+TEST_F(KeyHunt, TheRewardOnTheBarTellsWhatIsInIt) {
+  Ref<Object> reward = &home().collectInfoController->img_reward->object();
+  tap(reward);
+  EXPECT_TRUE(on<CollectActivityDetailController>()) << "what lies open leads to the map";
+  closeAll();
+  while (hunt().getCurrentSectionItem()->items.size() < 2) hunt().addCollectIndex();
+  tap(reward);
+  EXPECT_TRUE(until([] { return UIManager::Instance()->ExistsUI<RewardTipController>(); }, 2));
+  EXPECT_FALSE(on<CollectActivityDetailController>());
 }
 
 TEST_F(KeyHunt, WhatWasWonIsPaidOnceWheneverTheGameEnds) {

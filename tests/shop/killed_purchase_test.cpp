@@ -1,10 +1,18 @@
 #include <cstring>
 
+#include "activities/collect/collect_activity.h"
 #include "activities/event_play.h"
+#include "activities/jungle_quest/quest_activity.h"
+#include "activities/pass/battle_pass_activity.h"
+#include "activities/pass/pass_main_popup.h"
 #include "activities/pinball/pinball_activity.h"
+#include "activities/race/race_activity.h"
+#include "activities/tiers/multi_tier_popup.h"
+#include "activities/weekly_quest/weekly_quest_activity.h"
 #include "activities/win_streak/win_streak_main_popup.h"
 #include "engine/files/files.h"
 #include "foundation/event_params.h"
+#include "foundation/happenings.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
@@ -220,6 +228,93 @@ TEST_F(KilledPurchase, AWonLevelCountsInTheEvents) {
     for (const Files& files : states([] { game().OnGameWin(0), runFor(2); })) {
       startFrom(files);
       EXPECT_EQ(event.won(), ProfileManager::Instance().getCurLevel() - level);
+    }
+  }
+}
+
+/// Whenever the game ends while an event pays, the player who claims once more has everything once.
+TEST_F(KilledPurchase, WhatAnEventPaysGoesWithItsRecord) {
+  using Race = RaceActivity;
+  struct {
+    const char* name;
+    int day;  ///< of the week
+    void (*earn)();
+    void (*claim)();
+  } const claims[] = {
+      {"hunt", 0, [] { CollectActivity::getActivity()->updateCollectCount(8); },
+       [] {
+         CollectActivity* hunt = CollectActivity::getActivity();
+         if (hunt->hasSectionReward()) hunt->showRewardPopup({});
+       }},
+      {"pass", 0, [] { BattlePassActivity::getBattlePassActivity()->setCollectCount(9); },
+       [] {
+         BattlePassMainController::createAndPopup(*BattlePassActivity::getBattlePassActivity(), {}, false);
+         step(60);
+         UIManager::Instance()->FindUI<BattlePassMainController>()->onClaimReward(0, false);
+       }},
+      {"weekly quest", 0,
+       [] {
+         for (int task = WEEKLY_QUEST_COLLECT_SCREW_RED; task <= WEEKLY_QUEST_USE_GOLD; ++task)
+           ActivityManager::Instance().DealWeeklyQuest({{task, 9999}});
+       },
+       [] {
+         for (size_t task = 0; task < 5; ++task) WeeklyQuestActivity::getCurrent()->claimTask(task);
+       }},
+      {"jungle quest", 0,
+       [] {
+         QuestActivity& quest = *QuestActivity::getQuestActivity();
+         quest.startQuest();
+         for (int level = 0; level < QuestActivity::Levels; ++level) quest.enterLevel(), quest.levelWon({});
+       },
+       [] {
+         if (QuestActivity* quest = QuestActivity::getQuestActivity()) quest->claimPrize();
+       }},
+      {"race", 2,
+       [] {
+         Race::getRaceActivity()->startRace(Json::object());
+         later(Hour);
+         Race::levelWin(Race::RaceGoalLevel);
+       },
+       [] {
+         if (Race* race = Race::getRaceActivity(); race && race->goalComplete()) race->claimReward();
+       }},
+      {"parcels", 4, [] {},
+       [] {
+         MultiTierActivity& offer = *MultiTierActivity::getActivity();
+         if (offer.model->curIndex > 0) return;
+         MultiTierMainPopup::createAndPopup({});
+         step(60);
+         UIManager::Instance()->FindUI<MultiTierMainPopup>()->take(
+             {MultiTierActivityModel::Config->rewardList[0].data});
+       }},
+  };
+  auto claimAndClose = [](void (*claim)()) {
+    while (Ref<UIPopupBase> popup = onTop()) popup->Close();
+    claim();
+    runFor(0.5);
+    while (Ref<UIPopupBase> popup = onTop()) popup->Close();
+  };
+  for (const auto& event : claims) {
+    SCOPED_TRACE(event.name);
+    quitNow();
+    store().close();
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    store().removeAll();
+    store().open(file);
+    hasSeenOffers();
+    comeAt(Monday + event.day * Day + Day / 2);
+    event.earn();
+    step(5);
+    const Purse before = purse();
+    std::vector<Files> all = states([&] { claimAndClose(event.claim); });
+    const Purse after = purse();
+    EXPECT_NE(after, before);
+    for (const Files& files : all) {
+      SCOPED_TRACE(format("state {0} of {1}", &files - all.data(), all.size()));
+      startFrom(files);
+      claimAndClose(event.claim);
+      expectPurse(after, 120);
     }
   }
 }

@@ -2,6 +2,7 @@
 
 #include "activities/activity_manager.h"
 #include "activities/collect/collect_popups.h"
+#include "activities/record_bounds.h"
 #include "assets/res_manager.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
@@ -37,54 +38,58 @@ Ref<Object> CollectActivity::createCollectRewardItem(const std::vector<Item>& it
 // --- its run ---
 
 void CollectActivity::initActivityData() {
-  std::shared_ptr<ActivityData> saved = ActivityData::ReadFromLocal(_activityName, _activityId);
-  if (saved) {
-    setActivityData(saved);
-    initRewardList();
-    takeKeys(std::exchange(saved->winCacheParam1, 0));  // earlier versions left them to the home screen
-    if (saved->isOpen()) return;
-    // The window closed before the home screen could pay what had been won in it.
-    completeSections();
-    OwedReward(takeRewards(), _activityName, std::to_string(_collectRewardIndex), true).give();
-    DeleteFromLocal();
-  }
-  setActivityData(nullptr);
-  const ActivityWindow window = initActivityTime();
-  const int64_t now = TimeUtil::getTimeStampUTC();
-  if (window.isNow) {
-    startRecord(window.startTime, window.endTime);
-  } else if (window.startTime > now) {
-    startRecord(now, window.startTime);
-  }
-  initRewardList();
+  findRecord([this] {
+    takeKeys(std::exchange(_activityData->winCacheParam1, 0));  // earlier versions left them to the home screen
+    if (!_activityData->isPast()) return false;
+    payTheRest();
+    return true;
+  });
+  if (_activityData) return;
+  beginRecord();
+  if (!_activityData) return;
+  _activityData->status = 0;
+  saveToLocal();
 }
 
-void CollectActivity::startRecord(int64_t startTime, int64_t endTime) {
-  auto data = std::make_shared<ActivityData>();
-  data->activityId = _activityId, data->activityType = _activityType;
-  data->startTime = startTime, data->endTime = endTime;
-  setActivityData(std::move(data));
-  saveToLocal();
+/// Until the first window of the week, a short hunt leads up to it.
+ActivityWindow CollectActivity::nextWindow() const {
+  const ActivityWindow window = initActivityTime();
+  const int64_t now = TimeUtil::getTimeStampUTC();
+  return window.isNow || window.startTime <= now ? window : ActivityWindow{now, window.startTime, 0, true};
+}
+
+/// The window closed before the home screen could pay what had been won in it.
+void CollectActivity::payTheRest() {
+  _activityData->winCacheParam2 = 0;
+  completeSections();
+  takeRewards()->give();
+}
+
+void CollectActivity::mendRecord(ActivityData& record) const {
+  if (sectionsOf(record).empty()) record.rewardListIndex = 0;
+  const int sections = int(sectionsOf(record).size());
+  if (within(record.collectRewardIndex, 0, sections, -1) < 0) record.collectRewardIndex = record.collectCount = 0;
+  record.finish = record.collectRewardIndex >= sections;
+  for (int* keys : {&record.collectCount, &record.winCacheParam1, &record.winCacheParam2}) *keys = std::max(*keys, 0);
 }
 
 void CollectActivity::setActivityData(std::shared_ptr<ActivityData> data) {
   _collectRewardIndex = data ? data->collectRewardIndex : 0;
+  if (data) _collectItems = sectionsOf(*data);
   ActivityBase::setActivityData(std::move(data));
 }
 
-void CollectActivity::initRewardList() {
-  if (!_activityData) return;
-  const char* variant = _activityData->rewardListIndex == 1 ? "_pet" : "";
+std::vector<CollectItem> CollectActivity::sectionsOf(const ActivityData& record) const {
+  const char* variant = record.rewardListIndex == 1 ? "_pet" : "";
   const Json table = ResManager::Instance()->LoadJsonConfig("collectReward");
-  _collectItems = CommonExtensionMethods::ToArray<CollectItem>(
+  return CommonExtensionMethods::ToArray<CollectItem>(
       memberOf(table, readText(_activityConfig, "collectReward") + variant));
 }
 
 /// Once the player has seen it begin, it stays open, though the level that opens it may rise.
 bool CollectActivity::isRunOpen() const {
-  constexpr int NewestVersion = 2;
-  if (_appVersion > NewestVersion || !_activityData) return false;
-  if (_activityData->status == 0 && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
+  if (!isKnownVersion() || !_activityData) return false;
+  if (_activityData->status == 0 && !isLevelReached()) return false;
   return _activityData->isOpen() && _collectRewardIndex < int(_collectItems.size());
 }
 
@@ -169,16 +174,14 @@ std::vector<Item> CollectActivity::getRewardItems() const {
 }
 
 /// The rewards of all full sections, which count as paid from now on.
-std::vector<Item> CollectActivity::takeRewards() {
-  std::vector<Item> items = getRewardItems();
+std::shared_ptr<OwedReward> CollectActivity::takeRewards() {
+  const std::vector<Item> items = getRewardItems();
   _activityData->collectCount = getCollectLeftCount();
   _activityData->collectRewardIndex = _collectRewardIndex;
-  saveToLocal();
-  return items;
+  return owe(items, _activityName, std::to_string(_collectRewardIndex));
 }
 
 void CollectActivity::showRewardPopup(std::function<void()> callback) {
   completeSections();
-  auto owed = std::make_shared<OwedReward>(takeRewards(), _activityName, std::to_string(_collectRewardIndex), true);
-  CollectActivityRewardController::createAndPopup(std::move(owed), std::move(callback));
+  CollectActivityRewardController::createAndPopup(takeRewards(), std::move(callback));
 }

@@ -42,11 +42,13 @@ class CollectActivity : public ActivityBase {
 
  private:
   void takeKeys(int count);
-  void startRecord(int64_t startTime, int64_t endTime);
-  void initRewardList();
+  ActivityWindow nextWindow() const override;
+  void mendRecord(ActivityData& record) const override;
+  std::vector<CollectItem> sectionsOf(const ActivityData& record) const;
+  void payTheRest();
   void completeSections();
   std::vector<Item> getRewardItems() const;
-  std::vector<Item> takeRewards();
+  std::shared_ptr<OwedReward> takeRewards();
 
   std::vector<CollectItem> _collectItems;
   int _collectRewardIndex = 0;  ///< runs ahead of the saved one while full sections wait to be paid

@@ -76,9 +76,10 @@ void CollectActivityInfoController::onClickInfo() {
   if (_activity) CollectActivityDetailController::createAndPopup(*_activity);
 }
 
+/// A chest tells what is in it; what lies open leads to the map, as the rest of the bar does.
 void CollectActivityInfoController::onClickItem() {
   const CollectItem* section = _activity ? _activity->getCurrentSectionItem() : nullptr;
-  if (section) explainSectionReward(section->items, img_reward->object().position());
+  if (!section || !explainSectionReward(section->items, img_reward->object().position())) onClickInfo();
 }
 
 // --- keys arrive ---

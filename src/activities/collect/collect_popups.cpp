@@ -41,12 +41,13 @@ void showSectionReward(const std::vector<Item>& items, Image& picture, Label& co
   if (!isChest) count.setText(GameUtil::getItemCountValue(items[0].itemType, items[0].itemCount, true));
 }
 
-void explainSectionReward(const std::vector<Item>& items, glm::vec3 position) {
+bool explainSectionReward(const std::vector<Item>& items, glm::vec3 position) {
   if (!items.empty() && items[0].itemType == ItemType::DoubleReward) {
     DoubleRewardInfoController::createAndPopup(position);
-  } else if (items.size() > 1) {
-    RewardTipController::createAndPopup(items, position);
+    return true;
   }
+  if (items.size() > 1) RewardTipController::createAndPopup(items, position);
+  return items.size() > 1;
 }
 
 // --- the hunt begins ---

@@ -10,8 +10,8 @@ class CollectActivity;
 
 /// What a section pays: its item with the count, or a chest for several.
 void showSectionReward(const std::vector<Item>& items, Image& picture, Label& count);
-/// What a tap on it tells: what is in the chest, or what counts double.
-void explainSectionReward(const std::vector<Item>& items, glm::vec3 position);
+/// What a tap on it tells: what is in the chest, or what counts double. False when there is nothing to tell.
+bool explainSectionReward(const std::vector<Item>& items, glm::vec3 position);
 
 /// The hunt begins: what is sought, what the first chest pays, and the grand prize.
 class CollectActivityWinController : public BasePopup {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "activities/activity_manager.h"
+#include "activities/record_bounds.h"
 #include "analytics/log_manager.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
@@ -55,10 +56,28 @@ void QuestActivity::onInit(const Json& activityConfig) {
 }
 
 void QuestActivity::initActivityData() {
-  _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
-  if (_activityData && (_activityData->endTime >= now() || (_activityData->finish != 1 && _activityData->deadline > 0)))
-    return finishLevel();  // earlier versions left that to the home screen
-  beginRecord(initActivityTime());
+  findRecord([this] {
+    const ActivityData& quest = *_activityData;
+    return quest.endTime < now() && (quest.finish == 1 || quest.deadline < 1);
+  });
+  _activityData ? finishLevel() : beginRecord();  // earlier versions left a won level to the home screen
+}
+
+/// A run that doesn't add up ends, and the player may start another.
+void QuestActivity::mendRecord(ActivityData& quest) const {
+  const size_t left = size_t(std::max(quest.leftPlayers, 0));
+  const bool addsUp = within(quest.level, 0, Levels, -1) >= 0 && within(quest.leftPlayers, 0, Players, -1) >= 0 &&
+                      (left == 0 || (quest.leftPlayersList.size() == size_t(Levels) && quest.finalPlayers >= 1 &&
+                                     quest.playerAvatars.size() == left && quest.playerFrames.size() == left));
+  if (quest.finish != 1) quest.finish = 0;
+  quest.status = within(quest.status, Fresh, Lost, Fresh);
+  quest.dieFrames.resize(quest.dieAvatars.size(), 1);
+  if (addsUp) return;
+  quest.status = Fresh;
+  quest.level = quest.leftPlayers = quest.lastLeftPlayers = quest.enterLevel = quest.winCacheParam1 =
+      quest.winCacheParam2 = 0;
+  quest.deadline = quest.nextStartTime = 0;
+  quest.playerAvatars.clear(), quest.playerFrames.clear();
 }
 
 // --- whether it runs ---
@@ -212,9 +231,6 @@ int QuestActivity::getPrize() const {
 
 std::shared_ptr<OwedReward> QuestActivity::claimPrize() {
   if (getQuestLevel() < Levels || isFinished()) return nullptr;
-  std::vector<Item> coins{{ItemType::Coin, getPrize()}};
-  auto owed = std::make_shared<OwedReward>(coins, "quest_reward", std::to_string(_activityData->finalPlayers));
   _activityData->finish = 1;
-  saveToLocal();
-  return owed;
+  return owe({{ItemType::Coin, getPrize()}}, "quest_reward", std::to_string(_activityData->finalPlayers));
 }

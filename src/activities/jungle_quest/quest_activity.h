@@ -47,6 +47,7 @@ class QuestActivity : public ActivityBase {
 
  private:
   void keepWin();
+  void mendRecord(ActivityData& quest) const override;
   void goToNextLevel();
   void tellProgress() const;
 

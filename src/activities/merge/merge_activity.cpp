@@ -15,28 +15,17 @@
 
 void MergeActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
-  try {
-    model = std::make_shared<MergeActivityModel>(activityConfig, true);
-    if (model->isLoadLocalCacheSucc && !isOpen()) {
-      closeRun();
-      model = std::make_shared<MergeActivityModel>(activityConfig, false);
-    }
-  } catch (const std::exception& problem) {
-    model = nullptr;
-    return Logging::LogErrorFormat("merge event {0}: {1}", _activityId, problem.what());
-  }
+  bool hasPass = false;  // of an event that ended while the phone's clock was wrong
+  auto isOver = [&] {
+    hasPass |= isFinished() && !isTimeOut() && (model->isPayPass || model->lastIsPayPass);
+    return !isOpen();
+  };
+  if (!openRun(isOver, [&] { return std::make_shared<MergeActivityModel>(activityConfig, true); })) return;
   _play.emplace(*model);
+  if (!model->isLoadLocalCacheSucc) model->rememberOnceOnlyRewards();
+  model->checkSubActivityStatus();  // the offers count from the start
+  if (hasPass) model->isPayPass = true;
   if (!model->isLoadLocalCacheSucc) {
-    int64_t now = TimeUtil::getTimeStampUTC();
-    const auto& rows = TableManager::GetTableMergeActivityTime().timeItemList;
-    auto row = std::ranges::find_if(rows, [&](const TableMergeActivityTimeItem& item) {
-      return item.activityId == _activityId && item.startTime <= now && now <= item.endTime;
-    });
-    if (row == rows.end() || !isLevelReached()) return closeRun();
-    model->startTime = row->startTime, model->endTime = row->endTime;
-    model->rememberOnceOnlyRewards();
-    model->checkSubActivityStatus();  // the offers count from the start
-
     Json history = parseJson(LocalStorage::GetString("merge_history", "{}"));
     if (!history.is_object()) history = Json::object();
     Json& record = history[config().theme];
@@ -44,11 +33,16 @@ void MergeActivity::onInit(const Json& activityConfig) {
     LocalStorage::SetString("merge_history", writeJson(history));
   }
   _activityRootPath = _activityName;
-  takeModel();
   takeWonPieces();  // the game has ended before the home screen could show them
   for (const MergeActivityChartData& page : config().chartCfg)
     _chartItemIds.insert(page.items.begin(), page.items.end());
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);
+}
+
+bool MergeActivity::checkNewActivityValid() {
+  const ActivityWindow window = ActivityWindow::ofMergeEvent(_activityId);
+  model->startTime = window.startTime, model->endTime = window.endTime;
+  return window.isNow && isLevelReached();
 }
 
 bool MergeActivity::isRunOpen() const {
@@ -71,14 +65,15 @@ void MergeActivity::checkSaveData() {
 
 void MergeActivity::release() {
   EventManager::Instance().RemoveListener(EventKeys::OnPurchaseFinish, this, &MergeActivity::onMultiTierStatusChange);
-  closeRun();
+  if (!isFinished()) ActivityCustom::release();  // else its run was left then
   ActivityManager::Instance().resetMergeActivityId();
 }
 
 void MergeActivity::finishActivity() {
   LogManager::Instance().logMergeEnd(_activityId, writeJson(leftItems(false)));
   model->finish = 1;
-  model->deleteLocalData();
+  model->endSaving();
+  SavedRuns::leave(MergeActivityModel::key());
   ActivityManager::Instance().resetMergeActivityId();
   tell(ActivityIconGone(_activityId));
 }

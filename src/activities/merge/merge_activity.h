@@ -20,6 +20,7 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   // --- its life ---
   void onInit(const Json& activityConfig) override;
   bool isRunOpen() const override;
+  bool checkNewActivityValid() override;
   void startActivity() { model->isStart = true; }
   bool activityTimeOver() const { return model && model->finish == 0 && isTimeOut(); }
   std::string getSubActivityResPath() const override;

@@ -3,8 +3,10 @@
 #include "activities/activity_manager.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/record_bounds.h"
 #include "analytics/log_manager.h"
 #include "assets/atlas_loader.h"
+#include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/frame/frame.h"
@@ -91,15 +93,22 @@ void BattlePassActivity::onInit(const Json& activityConfig) {
 }
 
 void BattlePassActivity::initActivityData() {
-  auto saved = ActivityData::ReadFromLocal(_activityName, _activityId);
-  if (!saved || (saved->finish == 1 && saved->endTime < TimeUtil::getTimeStampUTC())) return startRecord();
-  setActivityData(saved);
+  findRecord([this] {
+    const bool isUnseen = getStatus() <= 1 && !isPassActive() && getTotalCollectCount() == 0;
+    return _activityData->isPast() && (_activityData->finish == 1 || isUnseen);
+  });
+  if (!_activityData) beginRecord();
+  if (!_activityData) return;
+  if (_activityData->finish == 1) {  // it was wound up while the phone's clock was ahead
+    _activityData->finish = 0;
+    saveToLocal();
+  }
   if (isPassActive()) ProfileManager::Instance().updateBattlePassActive(_activityId);
 }
 
 /// From the first of this month to the first of the next, at the hour of the table. In the hours before that, a short
 /// pass leads up to it.
-void BattlePassActivity::startRecord() {
+ActivityWindow BattlePassActivity::nextWindow() const {
   int day = 1;
   int64_t hour = 28800000;
   for (const Json& start : memberOf(_activityConfig, "startTime"))
@@ -111,20 +120,27 @@ void BattlePassActivity::startRecord() {
     return TimeUtil::CovertDateTimeToTimeStamp(date) + hour;
   };
   const int64_t now = TimeUtil::getTimeStampUTC(), begin = beginIn(today.month);
-  auto data = std::make_shared<ActivityData>();
-  data->activityId = _activityId, data->activityType = _activityType;
-  data->startTime = now < begin ? now : begin;
-  data->endTime = now < begin ? begin : beginIn(today.month + 1);
-  data->status = 1;
-  setActivityData(std::move(data));
-  saveToLocal();
+  if (now < begin) return {now, begin, 0, true};
+  return {begin, beginIn(today.month + 1), 0, true};
+}
+
+/// The first golden reward is the frame, which comes with the purchase: so it tells of one, too.
+void BattlePassActivity::mendRecord(ActivityData& record) const {
+  for (std::vector<int>* claimed : {&record.claimedFreeRewardIndexes, &record.claimedPassRewardIndexes}) {
+    std::erase_if(*claimed, [&](int step) { return step < 0 || step >= _stages.count(); });
+  }
+  const bool isBought = record.passActive > 0 || !record.claimedPassRewardIndexes.empty();
+  record.passActive = isBought ? 1 : 0;
+  record.collectCount = std::max(record.collectCount, 0);
+  record.lastCollectCount = within(record.lastCollectCount, 0, record.collectCount, record.collectCount);
+  record.bonusBankCoins = within(record.bonusBankCoins, 0, _stages.maxRewardCoins, 0);
+  record.oldFrame = std::max(record.oldFrame, 0);
 }
 
 /// Once the player has seen it begin, it stays open, though the level that opens it may rise.
 bool BattlePassActivity::isRunOpen() const {
-  constexpr int NewestVersion = 2;
-  if (_appVersion > NewestVersion || !_activityData) return false;
-  if (_activityData->status <= 1 && ProfileManager::Instance().getCurLevel() < getOpenLevel()) return false;
+  if (!isKnownVersion() || !_activityData) return false;
+  if (_activityData->status <= 1 && !isLevelReached()) return false;
   return _activityData->isOpen();
 }
 
@@ -189,15 +205,33 @@ int BattlePassActivity::getUnClaimReward() const {
   return left;
 }
 
+std::vector<std::pair<int, bool>> BattlePassActivity::unclaimed() const {
+  std::vector<std::pair<int, bool>> rewards;
+  for (int i = 0; _activityData && i < reachedSteps(); ++i) {
+    if (canClaim(i, false) && (isPassActive() || rewardOf(i, false).ad == 0)) rewards.emplace_back(i, false);
+    if (canClaim(i, true)) rewards.emplace_back(i, true);
+  }
+  return rewards;
+}
+
 std::vector<Item> BattlePassActivity::getUnClaimRewardList() const {
   std::vector<Item> items;
-  for (int i = 0; _activityData && i < reachedSteps(); ++i) {
-    const PassStages::Step& step = _stages.steps[size_t(i)];
-    auto add = [&](const std::vector<Item>& more) { items.insert(items.end(), more.begin(), more.end()); };
-    if (canClaim(i, false) && (isPassActive() || step.normalReward.ad == 0)) add(step.normalReward.items);
-    if (canClaim(i, true)) add(step.passReward.items);
+  for (auto [step, isPassReward] : unclaimed()) {
+    const std::vector<Item>& more = rewardOf(step, isPassReward).items;
+    items.insert(items.end(), more.begin(), more.end());
   }
   return items;
+}
+
+std::shared_ptr<OwedReward> BattlePassActivity::claimTheRest() {
+  const std::vector<Item> items = GameUtil::mergeItems(getUnClaimRewardList());
+  for (auto [step, isPassReward] : unclaimed()) claimed(isPassReward).push_back(step);
+  _activityData->finish = 1;
+  return owe(items, _activityName, "unClaimed");
+}
+
+std::shared_ptr<OwedReward> BattlePassActivity::claimBank() {
+  return owe({{ItemType::Coin, std::exchange(_activityData->bonusBankCoins, 0)}}, "pass_bonus_coin");
 }
 
 // --- the golden side ---
@@ -221,12 +255,6 @@ int BattlePassActivity::addBonusCoins(int coins, int shownKeys) {
   _activityData->lastCollectCount = shownKeys;
   saveToLocal();
   return _activityData->bonusBankCoins;
-}
-
-void BattlePassActivity::clearBonusCoins() {
-  if (!_activityData) return;
-  _activityData->bonusBankCoins = 0;
-  saveToLocal();
 }
 
 bool BattlePassActivity::canCollectBonusCoins() const {

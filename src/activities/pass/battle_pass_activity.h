@@ -54,6 +54,11 @@ class BattlePassActivity : public ActivityBase {
   bool canClaim(int index, bool isPassReward) const;
   int getUnClaimReward() const;  ///< also those that want an ad
   std::vector<Item> getUnClaimRewardList() const;
+  /// All that, as the month is over; it ends the pass.
+  std::shared_ptr<OwedReward> claimTheRest();
+  const BattlePassRewardItem& rewardOf(int step, bool isPassReward) const {
+    return isPassReward ? _stages.steps[size_t(step)].passReward : _stages.steps[size_t(step)].normalReward;
+  }
 
   // --- the golden side ---
   bool isPassActive() const { return _activityData && _activityData->passActive > 0; }
@@ -62,7 +67,7 @@ class BattlePassActivity : public ActivityBase {
   // --- the bank ---
   int getBonusBankCoins() const { return _activityData ? _activityData->bonusBankCoins : 0; }
   int addBonusCoins(int coins, int shownKeys);
-  void clearBonusCoins();
+  std::shared_ptr<OwedReward> claimBank();
   bool canCollectBonusCoins() const;
 
   // --- its end ---
@@ -73,8 +78,10 @@ class BattlePassActivity : public ActivityBase {
   void showFinishPopup(std::function<void()> callback);
 
  private:
-  void startRecord();
   void takeKeys(int count);
+  ActivityWindow nextWindow() const override;
+  void mendRecord(ActivityData& record) const override;
+  std::vector<std::pair<int, bool>> unclaimed() const;  ///< steps, and whether on the golden side
   int reachedSteps() const { return std::min(_stages.count(), getCurStage()); }
   std::vector<int>& claimed(bool isPassReward) const;
 

@@ -199,8 +199,7 @@ Routine BattlePassMainController::moveCells(int lastStage) {
 
 void BattlePassMainController::onClaimReward(int rewardIndex, bool isPassReward) {
   if (!_activity || !_activity->canClaim(rewardIndex, isPassReward)) return;
-  const PassStages::Step& step = _activity->stages().steps[size_t(rewardIndex)];
-  const BattlePassRewardItem& reward = isPassReward ? step.passReward : step.normalReward;
+  const BattlePassRewardItem& reward = _activity->rewardOf(rewardIndex, isPassReward);
   BattlePassCellController& cell = *cellControllerList[size_t(rewardIndex)];
   const glm::vec3 place = (isPassReward ? cell.rewardNode2 : cell.rewardNode1)->position();
 

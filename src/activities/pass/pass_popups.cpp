@@ -180,9 +180,7 @@ void windUpPass(BattlePassActivity& activity, std::function<void()> callback) {
 
 /// From here on the steps are owed to the player himself, and the pass is done.
 void BattlePassUnClaimedRewardController::createAndPopup(BattlePassActivity& activity, std::function<void()> callback) {
-  auto owed = std::make_shared<OwedReward>(GameUtil::mergeItems(activity.getUnClaimRewardList()),
-                                           activity.getActivityName(), "unClaimed", true);
-  activity.finishActivity();
+  std::shared_ptr<OwedReward> owed = activity.claimTheRest();
   UIManager::Instance()->OpenPopup<BattlePassUnClaimedRewardController>(
       [&](BattlePassUnClaimedRewardController& popup) {
         popup.take(std::move(owed));
@@ -199,9 +197,7 @@ void BattlePassUnClaimedRewardController::Open() {
 
 void BattlePassBonusClaimController::createAndPopup(glm::vec3 position, BattlePassActivity& activity,
                                                     std::function<void()> callback) {
-  auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, activity.getBonusBankCoins()}},
-                                           "pass_bonus_coin");
-  activity.clearBonusCoins();
+  std::shared_ptr<OwedReward> owed = activity.claimBank();
   auto next = [pass = Ref(&activity), callback = std::move(callback)] {
     if (pass) return windUpPass(*pass, callback);
     if (callback) callback();

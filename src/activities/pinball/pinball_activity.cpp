@@ -65,7 +65,6 @@ void PinballActivity::onPurchaseFinish(const PurchaseEventParam& bought) {
     auto balls = std::ranges::find(product->items, ItemType::PinBall, &Item::itemType);
     if (balls == product->items.end()) return;
     addBall(balls->itemCount);
-    model->checkSave();
     LocalStorage::Save();  // they were paid for
     return EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
   }
@@ -82,7 +81,6 @@ void PinballActivity::addScore(int score, int ratio, int lengthPer) {
                                                 score / bet / ratio, ratio, model->curBallCount, lengthPer);
   checkGetReward();
   if (model->curScore >= model->maxScore) finishActivity();
-  model->checkSave();
 }
 
 void PinballActivity::checkGetReward() {

@@ -16,6 +16,16 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
   _dirtyTracker.TrackList(rewardStatusList);
 }
 
+/// Stages that were paid stay paid.
+void PinballActivityModel::mendSaved() {
+  const int last = Config->rewardList.empty() ? 0 : Config->rewardList.back().counts;
+  maxScore = within(maxScore, 1, WithinReason::Most, last);
+  curScore = within(curScore, 0, maxScore + last, 0);
+  lastScore = within(lastScore, 0, curScore, curScore);
+  curBallCount = within(curBallCount, 0, WithinReason::Most / 2, FirstBalls);
+  ballsInPlay = within(ballsInPlay, 0, Config->bet.empty() ? 0 : std::ranges::max(Config->bet), 0);
+}
+
 std::vector<PinballActivityRewardData> PinballActivityModel::initRewardDataList() {
   return ResManager::Instance()->LoadJsonConfigList<PinballActivityRewardData>(Config->rewards);
 }

@@ -75,4 +75,7 @@ class PinballActivityModel
   int getScoreRangeLeft(int score) const;
   int getScoreRangeRight(int score) const;
   const PinballActivityRewardData* stageEndingAt(int score) const;
+
+ private:
+  void mendSaved() override;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "activities/activity_manager.h"
+#include "activities/record_bounds.h"
 #include "analytics/log_manager.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
@@ -34,19 +35,31 @@ void RaceActivity::onInit(const Json& activityConfig) {
 }
 
 void RaceActivity::initActivityData() {
-  _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
-  // A race that was joined goes on after its window, until its own end.
-  if (_activityData && _activityData->endTime < now() && (_activityData->finish == 1 || _activityData->deadline < 1)) {
-    _activityData = nullptr;
-  }
+  findRecord([this] {  // one that was joined goes on after its window, until its own end
+    return _activityData->endTime < now() && (_activityData->finish == 1 || _activityData->deadline < 1);
+  });
   if (_activityData) {
     if (_activityData->goalLevel > 0) RaceGoalLevel = _activityData->goalLevel;
     return;
   }
-  beginRecord(initActivityTime());
+  beginRecord();
   if (!_activityData) return;
   _activityData->seats = {0, 1, 2, 3};
   saveToLocal();
+}
+
+/// A race without its racers can be joined anew.
+void RaceActivity::mendRecord(ActivityData& race) const {
+  const WithinReason bounds;
+  if (race.selfData) race.selfData->fields(bounds);
+  for (ActivityPlayer& robot : race.robotData) robot.fields(bounds);
+  race.robotData.resize(std::min(race.robotData.size(), Lanes));
+  std::vector<int> seats = race.seats;
+  std::ranges::sort(seats);
+  if (seats != std::vector{0, 1, 2, 3}) race.seats = {0, 1, 2, 3};
+  if (race.finish != 1) race.finish = 0;
+  race.status = within(race.status, Joinable, Racing, Joinable);
+  if (race.status != Racing || !race.selfData) race.status = std::min(race.status, int(Introduced)), race.deadline = 0;
 }
 
 // --- whether it runs ---
@@ -239,10 +252,9 @@ bool RaceActivity::finishCurRound() {
 std::shared_ptr<OwedReward> RaceActivity::claimReward() {
   int place = getSelfRank();
   if (place < 1 || place > int(rewardList.size()) || !goalComplete()) return nullptr;
-  auto owed = std::make_shared<OwedReward>(rewardList[size_t(place) - 1], "race_reward", "", true);
   finishCurRound();
   _lastRank = place;
-  return owed;
+  return owe(rewardList[size_t(place) - 1], "race_reward");
 }
 
 void RaceActivity::finishActivity() {

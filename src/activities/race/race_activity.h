@@ -57,6 +57,7 @@ class RaceActivity : public ActivityBase {
   int getEntry() const { return _entry; }
 
  private:
+  void mendRecord(ActivityData& race) const override;
   struct Standings;
   Standings standings() const;
   bool takeScore(int score);

@@ -1,6 +1,7 @@
 #include "activities/temple_run/temple_run_activity.h"
 
 #include "activities/activity_manager.h"
+#include "activities/record_bounds.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
@@ -38,17 +39,28 @@ void TempleRunActivity::onInit(const Json& activityConfig) {
 }
 
 void TempleRunActivity::initActivityData() {
-  _activityData = ActivityData::ReadFromLocal(_activityName, _activityId);
-  bool isOver = _activityData && (_activityData->finish == 1 ||
-                                  (_activityData->deadline < 1 && _activityData->endTime < TimeUtil::getTimeStamp()));
-  if (_activityData && !isOver) {
-    lastBetIndex = _activityData->betIndex;
+  findRecord([this] {
+    const ActivityData& run = *_activityData;
+    return run.finish == 1 || (run.deadline < 1 && run.endTime < TimeUtil::getTimeStamp());
+  });
+  if (_activityData) {
+    lastBetIndex = getBetIndex();
     return;
   }
-  beginRecord(initActivityTime(TableManager::getGameConfig().templeRunOpenWeekDays));
+  beginRecord();
   if (!_activityData) return;
   _activityData->rank = -1;
   saveToLocal();
+}
+
+ActivityWindow TempleRunActivity::nextWindow() const {
+  return initActivityTime(TableManager::getGameConfig().templeRunOpenWeekDays);
+}
+
+void TempleRunActivity::mendRecord(ActivityData& run) const {
+  run.status = within(run.status, Fresh, TooLate, run.tournamentName.empty() ? Fresh : Joined);
+  run.score = std::max(run.score, 0);
+  if (run.finish != 1) run.finish = 0;
 }
 
 int TempleRunActivity::getOpenLevel() const {
@@ -197,8 +209,8 @@ void TempleRunActivity::join(int score) {
   _lastUpdateTime = TimeUtil::getTimeStamp();
   lastBetIndex = 0;
   JoinFlag = true;
-  Item energy(ItemType::UnlimitedEnergy, TableManager::getGameConfig().templeRunEnergyTime);
-  _joinPresent = std::make_shared<OwedReward>(std::vector{energy}, "temple_run_join", "", true);
+  _joinPresent =
+      owe({{ItemType::UnlimitedEnergy, TableManager::getGameConfig().templeRunEnergyTime}}, "temple_run_join");
 }
 
 void TempleRunActivity::handleServerResult(bool succeeded, const Json& reply, const std::string& type,
@@ -278,8 +290,8 @@ int TempleRunActivity::getRankBox(int rank) const {
 std::shared_ptr<OwedReward> TempleRunActivity::claimReward() {
   ActivityData& run = *_activityData;
   const std::vector<Item>* items = run.finish == 1 ? nullptr : getRankRewards(run.rank);
-  auto owed = items ? std::make_shared<OwedReward>(*items, "temple_run_reward", "", true) : nullptr;
   run.finish = 1;
+  auto owed = items ? owe(*items, "temple_run_reward") : nullptr;
   saveToLocal();
   LogManager::Instance().logTempleRunClaim(run.index, run.eventCount, run.tournamentName, run.score,
                                            int(_rankList.size()), run.rank, topScores(), run.playTimes, run.winTimes,

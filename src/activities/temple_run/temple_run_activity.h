@@ -73,6 +73,8 @@ class TempleRunActivity : public ActivityBase {
     std::vector<Item> items = {};
     int boxId = 0;
   };
+  ActivityWindow nextWindow() const override;
+  void mendRecord(ActivityData& run) const override;
   const RankReward* rewardOf(int rank) const;
   void takeReply(const Json& reply);
   void join(int score);

@@ -11,6 +11,14 @@ MultiTierActivityModel::MultiTierActivityModel(bool isRecoverLocalData) {
   if (!isLoadLocalCacheSucc) amount = int(Config->rewardList.size());
 }
 
+/// Parcels that were taken stay taken.
+void MultiTierActivityModel::mendSaved() {
+  const int all = int(Config->rewardList.size());
+  amount = within(amount, 1, all, all);
+  curIndex = within(curIndex, 0, amount, 0);
+  finish = isGetAllReward() ? 1 : 0;
+}
+
 std::vector<MultiTierActivityRewardData> MultiTierActivityModel::initRewardDataList() {
   std::vector<MultiTierActivityRewardData> tiers = Config->multiTiers;
   for (MultiTierActivityRewardData& tier : tiers) tier.data = TableManager::getStoreItem(tier.productId);
@@ -31,7 +39,7 @@ bool MultiTierActivity::isMultiTiersUIExist() { return UIManager::Instance()->Ex
 void MultiTierActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
   _activityRootPath = "ActivityMultiTier";
-  if (!openRun([this] { return isTimeOut() || !isLevelReached(); })) return;
+  if (!openRun([this] { return isTimeOut(); })) return;
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MultiTierActivity::onMultiTierStatusChange);
 }
 
@@ -50,7 +58,6 @@ void MultiTierActivity::onMultiTierStatusChange(const PurchaseEventParam& purcha
   if (tiers[size_t(model->curIndex)].data->id != purchase.productId) return;
   model->curIndex += 1;
   if (model->isGetAllReward()) model->finish = 1;
-  model->checkSave();
   if (!isFinished()) return;
   ActivityParam finished;
   finished.activityId = _activityId;

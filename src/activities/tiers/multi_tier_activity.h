@@ -40,6 +40,9 @@ class MultiTierActivityModel
   std::vector<MultiTierActivityRewardData> initRewardDataList() override;
   bool isGetAllReward() const override { return curIndex >= amount; }
   bool isAnyRewardCanGet() const override;
+
+ private:
+  void mendSaved() override;
 };
 
 /// A chain of parcels that are taken strictly one after the other, some free and some for money.

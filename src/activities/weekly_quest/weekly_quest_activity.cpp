@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "activities/activity_manager.h"
+#include "activities/record_bounds.h"
 #include "analytics/log_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
@@ -25,37 +26,42 @@ void WeeklyQuestActivity::onInit(const Json& activityConfig) {
   readValue(manager.GetWeeklyQuestRewardList(readText(activityConfig, "rewards")), RewardList);
 }
 
-bool WeeklyQuestActivity::ReachLevel() const { return ProfileManager::Instance().getCurLevel() >= getOpenLevel(); }
-
-bool WeeklyQuestActivity::isCurrent() const { return _activityId == ActivityManager::Instance().CurWeeklyQuestId(); }
-
 void WeeklyQuestActivity::initActivityData() {
-  _activityData =
-      std::dynamic_pointer_cast<WeeklyQuestActivityData>(ActivityData::ReadFromLocal(_activityName, _activityId));
-  if (_activityData && !isCurrent()) {
-    _activityData = nullptr;
-    return DeleteFromLocal();
+  findRecord([this] { return _activityData->isPast(); });
+  if (_activityData || !isLevelReached()) return;
+  beginRecord();
+  if (!_activityData) return;
+  data()->weeklyQuestProgressDatas.resize(QuestList.size());
+  saveToLocal();
+  LogManager::Instance().LogWeeklyQuestOpen(_activityId);
+}
+
+/// It begins when the player gets it.
+ActivityWindow WeeklyQuestActivity::nextWindow() const {
+  const int64_t now = TimeUtil::getTimeStamp();
+  return {now, now + readInteger(_activityConfig, "duration"), 0, true};
+}
+
+/// The list of tasks may also have grown since. Chests that the stars had reached are paid.
+void WeeklyQuestActivity::mendRecord(ActivityData& record) const {
+  auto& quest = static_cast<WeeklyQuestActivityData&>(record);
+  quest.weeklyQuestProgressDatas.resize(std::max(QuestList.size(), quest.weeklyQuestProgressDatas.size()));
+  int stars = 0;
+  for (size_t i = 0; i < QuestList.size(); ++i) {
+    Progress& task = quest.weeklyQuestProgressDatas[i];
+    task.status = within(task.status, Progress::InProgress, Progress::Claimed, Progress::InProgress);
+    task.progressValue = within(task.progressValue, 0, QuestList[i].count, 0);
+    if (task.status == Progress::Claimed) stars += QuestList[i].reward;
   }
-  if (!_activityData && isCurrent() && ReachLevel()) {
-    _activityData = std::make_shared<WeeklyQuestActivityData>();
-    _activityData->activityId = _activityId;
-    _activityData->activityType = _activityType;
-    _activityData->startTime = TimeUtil::getTimeStamp();
-    _activityData->endTime = _activityData->startTime + readInteger(_activityConfig, "duration");
-    _activityData->status = 1;
-    data()->weeklyQuestProgressDatas.resize(QuestList.size());
-    saveToLocal();
-    LogManager::Instance().LogWeeklyQuestOpen(_activityId);
-  }
-  // The list may have grown since.
-  if (_activityData && data()->weeklyQuestProgressDatas.size() < QuestList.size()) {
-    data()->weeklyQuestProgressDatas.resize(QuestList.size());
-  }
+  quest.totalStarCount = within(quest.totalStarCount, 0, WithinReason::Most, stars);
+  const auto reached = std::ranges::count_if(
+      RewardList, [&](const WeeklyQuestRewardConfig& chest) { return chest.points <= quest.totalStarCount; });
+  quest.claimedRewardIndex = within(quest.claimedRewardIndex, -1, int(RewardList.size()) - 1, int(reached) - 1);
 }
 
 bool WeeklyQuestActivity::isRunOpen() const {
   if (!isKnownVersion() || !_activityData) return false;
-  return (_activityData->status != 0 || ReachLevel()) && _activityData->isOpen();
+  return (_activityData->status != 0 || isLevelReached()) && _activityData->isOpen();
 }
 
 void WeeklyQuestActivity::startActivity() {
@@ -76,12 +82,13 @@ WeeklyQuestActivity* WeeklyQuestActivity::getCurrent() {
 
 void WeeklyQuestActivity::CheckOpen() {
   WeeklyQuestActivity* quest = getCurrent();
-  if (quest && quest->ReachLevel() && !quest->_activityData) quest->initActivityData();
+  if (quest && quest->isLevelReached() && !quest->_activityData) quest->initActivityData();
 }
 
 void WeeklyQuestActivity::CheckActivityEnd() {
   WeeklyQuestActivity* quest = getCurrent();
-  if (quest && quest->ReachLevel() && !quest->isOpen()) ActivityManager::Instance().StartNewWeeklyQuest();
+  if (quest && quest->isLevelReached() && (!quest->_activityData || quest->_activityData->isPast()))
+    ActivityManager::Instance().StartNewWeeklyQuest();
 }
 
 // --- tasks ---
@@ -186,7 +193,7 @@ std::optional<std::vector<WeeklyQuestActivity::ReachedChest>> WeeklyQuestActivit
   for (size_t place = size_t(quest.claimedRewardIndex + 1);
        place < RewardList.size() && RewardList[place].points <= quest.totalStarCount; ++place) {
     quest.claimedRewardIndex = int(place);
-    reached.push_back({place, std::make_shared<OwedReward>(RewardList[place].items, "quest", "", true)});
+    reached.push_back({place, owe(RewardList[place].items, "quest")});
     LogManager::Instance().LogWeeklyQuestClaim(_activityId, int(place), quest.totalWinLevelCount, secondsLeft);
   }
   saveToLocal();

@@ -24,7 +24,6 @@ class WeeklyQuestActivity : public ActivityBase {
   int levelWon(const WonLevel& won) override;
   void levelLost(LevelLoss how) override;
 
-  bool ReachLevel() const;
   static bool isUnlocked(const WeeklyQuestQuestConfig& task);
   void startActivity();
   void CheckLogin();
@@ -49,6 +48,7 @@ class WeeklyQuestActivity : public ActivityBase {
 
  private:
   WeeklyQuestActivityData* data() { return static_cast<WeeklyQuestActivityData*>(_activityData.get()); }
-  bool isCurrent() const;
+  ActivityWindow nextWindow() const override;
+  void mendRecord(ActivityData& record) const override;
   bool advance(const WeeklyQuestQuestConfig& task, WeeklyQuestProgressData& progress, int amount);
 };

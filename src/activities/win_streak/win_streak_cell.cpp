@@ -30,11 +30,9 @@ void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reas
     if (closed) closed();
     tellIcon(id);
   };
-  std::shared_ptr<OwedReward> owed;
-  if (!claim.items.empty()) owed = std::make_shared<OwedReward>(claim.items, reason, claim.winsText(), true);
-  activity.model->checkSave();  // the boxes are open now, and what they held is owed
-  if (!owed) return end();
-  CommonRewardController::createAndPopup(owed, end, {.title = LocaleManager::L(EnumTextKey::claim_all)});
+  if (claim.items.empty()) return end();
+  CommonRewardController::createAndPopup(activity.owe(claim.items, reason, claim.winsText()), end,
+                                         {.title = LocaleManager::L(EnumTextKey::claim_all)});
 }
 
 void WinStreakOneCellController::setIndex(int index, WinStreakMainPopupController& controller) {
@@ -81,10 +79,8 @@ void WinStreakOneCellController::onClickClaim() {
 }
 
 Routine WinStreakOneCellController::open() {
-  // Owed first, then opened: whatever happens to this screen, the player gets it once.
-  auto owed = std::make_shared<OwedReward>(_rewardData.rewards, "jetpack_rise", std::to_string(_rewardData.wins), true);
   _act->getReward(_rewardData.wins);
-  _act->model->checkSave();
+  std::shared_ptr<OwedReward> owed = _act->owe(_rewardData.rewards, "jetpack_rise", std::to_string(_rewardData.wins));
   _controller->cheer();
   AudioManager::Instance().playEffectSound(AudioNames::OpenBox);
   resize(btn_claim, {btn_claim->size().x * 0.1f, btn_claim->size().y}, 0.5).onComplete([button = btn_claim] {

@@ -13,6 +13,21 @@ WinStreakActivityModel::WinStreakActivityModel(bool isRecoverLocalData) {
   _dirtyTracker.TrackDictionary(rewardStatusDic);
 }
 
+/// The table may also have changed since: each of its tiers is there, and no other.
+void WinStreakActivityModel::mendSaved() {
+  std::map<int, int> boxes(rewardStatusDic.begin(), rewardStatusDic.end());
+  std::map<int, int> popups(autoPopupDic.begin(), autoPopupDic.end());
+  rewardStatusDic.Clear(), autoPopupDic.Clear();
+  maxWinNum = 0;
+  for (const WinStreakActivityRewardData& tier : Config->rewardList) {
+    rewardStatusDic.Add(tier.wins, within(boxes[tier.wins], Locked, Claimed, Locked));
+    autoPopupDic.Add(tier.wins, popups[tier.wins] == 1 ? 1 : 0);
+    maxWinNum = std::max(maxWinNum.get(), tier.wins);
+  }
+  for (ModelValue<int>* wins : {&curWinNum, &lastWinNum, &totalWinNum, &markWinNum, &lastMainPopupWinNum})
+    *wins = within(*wins, 0, maxWinNum, 0);
+}
+
 std::vector<WinStreakActivityRewardData> WinStreakActivityModel::initRewardDataList() {
   return ResManager::Instance()->LoadJsonConfigList<WinStreakActivityRewardData>(Config->rewards);
 }

@@ -53,4 +53,7 @@ class WinStreakActivityModel
 
   int getLastRewardWinNum(int targetWinNum) const;  ///< the tier at or below; 0 is the ground
   int getNextRewardWinNum(int targetWinNum) const;  ///< the tier above, or the top
+
+ private:
+  void mendSaved() override;
 };

@@ -1,0 +1,87 @@
+#include "activities/saved_runs.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/data/fields.h"
+#include "foundation/local_storage.h"
+#include "foundation/time_util.h"
+
+namespace {
+
+constexpr size_t MostAside = 4;
+
+/// A record beside the one at hand.
+struct RunAside {
+  Json record;
+  bool isLeft = false;  ///< the player was done with it
+  template <class F>
+  void fields(F& f) {
+    f("record", record), f("isLeft", isLeft);
+  }
+
+  int64_t start() const { return readInteger(record, "startTime"); }
+  int64_t end() const { return readInteger(record, "endTime"); }
+  /// A window that is none lies nowhere: whoever reads the record mends it.
+  bool liesAhead(int64_t byMoreThan = 0) const {
+    return start() < end() && start() > TimeUtil::getTimeStamp() + byMoreThan;
+  }
+  bool isNow() const {
+    const int64_t now = TimeUtil::getTimeStamp();
+    return start() <= now && now <= end();
+  }
+};
+
+std::string placeAside(const std::string& key) { return key + "_aside"; }
+
+std::vector<RunAside> readAside(const std::string& key) {
+  std::vector<RunAside> runs;
+  readValue(parseJson(LocalStorage::GetString(placeAside(key))), runs);
+  return runs;
+}
+
+void writeAside(const std::string& key, const std::vector<RunAside>& runs) {
+  if (runs.empty()) return LocalStorage::DeleteKey(placeAside(key));
+  LocalStorage::SetString(placeAside(key), writeJson(writeValue(runs)));
+}
+
+/// Of those that were left, the last alone can still come back.
+void putAside(const std::string& key, RunAside run) {
+  std::vector<RunAside> runs = readAside(key);
+  if (run.isLeft) std::erase_if(runs, &RunAside::isLeft);
+  runs.push_back(std::move(run));
+  if (runs.size() > MostAside) runs.erase(runs.begin());
+  writeAside(key, runs);
+  LocalStorage::DeleteKey(key);
+}
+
+RunAside atHand(const std::string& key) { return {parseJson(LocalStorage::GetString(key))}; }
+
+}  // namespace
+
+bool SavedRuns::bringUp(const std::string& key) {
+  if (LocalStorage::HasKey(key)) {
+    // One that is due within a day is worth waiting for, unless there is a run of this moment.
+    constexpr int64_t Soon = TimeUtil::MILLISECS_PER_DAY;
+    RunAside run = atHand(key);
+    const bool givesWay =
+        run.liesAhead(Soon) || (run.liesAhead() && std::ranges::any_of(readAside(key), &RunAside::isNow));
+    if (!givesWay) return true;
+    putAside(key, std::move(run));
+  }
+  std::vector<RunAside> runs = readAside(key);
+  auto next = std::ranges::find_if(runs, &RunAside::isNow);
+  if (next == runs.end())
+    next = std::ranges::find_if(runs, [](const RunAside& run) { return !run.isLeft && !run.liesAhead(); });
+  if (next == runs.end()) return false;
+  LocalStorage::SetString(key, writeJson(next->record));
+  runs.erase(next);
+  writeAside(key, runs);
+  return true;
+}
+
+void SavedRuns::leave(const std::string& key) {
+  RunAside run = atHand(key);
+  run.isLeft = !run.liesAhead();
+  run.record.is_object() && !run.isNow() ? putAside(key, std::move(run)) : LocalStorage::DeleteKey(key);
+}
