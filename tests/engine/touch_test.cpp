@@ -161,6 +161,33 @@ constexpr const char* ListOfButtons = R"({"name": "view", "size": [300, 400], "I
       {"name": "button", "pos": [0, 300], "size": [300, 200], "Image": {"hits": true}, "Button": {}},
       {"name": "toggle", "pos": [0, 100], "size": [300, 200], "Image": {"hits": true}, "Toggle": {}}]}]})";
 
+TEST_F(TouchTest, AListIsDraggedWhereNothingInItTakesHitsAndAClickReachesWhatLiesBehind) {
+  Ref<Object> screen = show(R"({"name": "screen", "size": [768, 1364], "children": [
+      {"name": "behind", "size": [700, 700], "Image": {"hits": true}, "Button": {}},
+      {"name": "list", "size": [400, 400], "ScrollView": {"content": "content"}, "RectangleMask": {}, "children": [
+        {"name": "content", "size": [400, 1000], "pivot": [0.5, 1], "pos": [0, 200]}]},
+      {"name": "above", "size": [100, 100], "pos": [150, 0], "Image": {"hits": true}}]})");
+  auto* list = screen->find("list")->get<ScrollView>();
+  int clicks = 0;
+  screen->find("behind")->get<Button>()->onClick.add([&] { ++clicks; });
+  const glm::vec2 middle = screenPointOf(*screen), up(0, 100);
+
+  drag(middle, middle + up, 0.2);
+  EXPECT_LT(list->position(), 0.95f);
+  EXPECT_EQ(clicks, 0) << "the button lets go of a finger that drags the list before it";
+  tap(middle);
+  EXPECT_EQ(clicks, 1);
+
+  for (const char* elsewhere : {"above", "outside"}) {
+    runFor(3);
+    const float left = list->position();
+    const Object* part = screen->find(elsewhere);
+    const glm::vec2 from = part ? screenPointOf(*part) : middle + glm::vec2(0, 250);
+    drag(from, from + up, 0.2);
+    EXPECT_FLOAT_EQ(list->position(), left) << elsewhere;
+  }
+}
+
 TEST_F(TouchTest, AListScrollsUnderAFingerAndItsButtonsLetGo) {
   Ref<Object> view = show(ListOfButtons);
   Ref<ScrollView> scroll = view->get<ScrollView>();

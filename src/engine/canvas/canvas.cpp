@@ -4,6 +4,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/canvas/button.h"
+#include "engine/canvas/scroll_view.h"
 #include "engine/canvas/shine.h"
 #include "engine/drawing/painter.h"
 #include "engine/object/world.h"
@@ -51,7 +52,7 @@ void Canvas::disabled() { std::erase(allCanvases, this); }
 
 void Canvas::collect(Object& object) {
   if (!object.isActiveInTree()) return;
-  Component *group = nullptr, *mask = nullptr, *button = nullptr, *shine = nullptr;
+  Component *group = nullptr, *mask = nullptr, *button = nullptr, *shine = nullptr, *list = nullptr;
   std::vector<Component*> graphics;
   for (Component* component : object.components()) {
     if (!component->isEnabled()) continue;
@@ -60,12 +61,14 @@ void Canvas::collect(Object& object) {
     if (dynamic_cast<RectangleMask*>(component)) mask = component;
     if (dynamic_cast<Button*>(component)) button = component;
     if (dynamic_cast<Shine*>(component)) shine = component;
+    if (dynamic_cast<ScrollView*>(component)) list = component;
   }
   if (group) _steps.push_back({Step::Kind::OpenGroup, group});
   if (button) _steps.push_back({Step::Kind::OpenButton, button});
   if (shine) _steps.push_back({Step::Kind::OpenShine, shine});
   for (Component* graphic : graphics) _steps.push_back({Step::Kind::Paint, graphic});
   if (shine) _steps.push_back({Step::Kind::CloseShine, shine});
+  if (list) _steps.push_back({Step::Kind::List, list});
   if (mask) _steps.push_back({Step::Kind::OpenMask, mask});
   for (Object* child : object.children()) collect(*child);
   if (mask) _steps.push_back({Step::Kind::CloseMask, mask});
@@ -155,6 +158,8 @@ void Canvas::paint(Painter& painter, size_t first) {
       case Step::Kind::CloseShine:
         painter.setShine({});
         break;
+      case Step::Kind::List:
+        break;
       case Step::Kind::Paint: {
         auto& graphic = *static_cast<Graphic*>(step.component);
         const bool isHidden = &step < &_steps[first];
@@ -229,7 +234,8 @@ glm::vec2 screenToLocal(const Object& rectangle, glm::vec2 screenPoint) {
 
 /// Walks a canvas's steps for what lies under a point.
 struct CanvasHits {
-  static void find(Canvas& canvas, glm::vec2 point, std::vector<Object*>& found) {
+  enum class Of { Elements, ListsToo };
+  static void find(Canvas& canvas, glm::vec2 point, Of what, std::vector<Object*>& found) {
     glm::vec3 onCanvas = screenToCanvas(point);
     int closedGroups = 0, closedMasks = 0;  // how many open ones keep the point out
     std::vector<bool> groups, masks;
@@ -259,6 +265,13 @@ struct CanvasHits {
           if (graphic.isHitAt(glm::vec2(graphic.object().toLocal(onCanvas)))) hits.push_back(&graphic.object());
           break;
         }
+        case Canvas::Step::Kind::List: {
+          Object& window = step.component->object();
+          const bool isDragged = static_cast<ScrollView*>(step.component)->takesDrags();
+          if (what == Of::Elements || !isDragged || closedGroups || closedMasks || window.isDoomed()) break;
+          if (window.rectangle().contains(glm::vec2(window.toLocal(onCanvas)))) hits.push_back(&window);
+          break;
+        }
         default:
           break;
       }
@@ -267,11 +280,18 @@ struct CanvasHits {
   }
 };
 
-std::vector<Object*> elementsAt(glm::vec2 screenPoint) {
+static std::vector<Object*> hitsAt(glm::vec2 screenPoint, CanvasHits::Of what) {
   std::vector<Object*> found;
   const auto& all = canvases();
-  for (auto canvas = all.rbegin(); canvas != all.rend(); ++canvas) CanvasHits::find(**canvas, screenPoint, found);
+  for (auto canvas = all.rbegin(); canvas != all.rend(); ++canvas) CanvasHits::find(**canvas, screenPoint, what, found);
   return found;
+}
+
+std::vector<Object*> elementsAt(glm::vec2 screenPoint) { return hitsAt(screenPoint, CanvasHits::Of::Elements); }
+
+Object* draggedAt(glm::vec2 screenPoint) {
+  auto hits = hitsAt(screenPoint, CanvasHits::Of::ListsToo);
+  return hits.empty() ? nullptr : hits.front();
 }
 
 bool isElementAt(glm::vec2 screenPoint) { return !elementsAt(screenPoint).empty(); }

@@ -35,7 +35,8 @@ class Canvas : public Component, public PaintsItsTree {
       OpenButton,
       CloseButton,
       OpenShine,
-      CloseShine
+      CloseShine,
+      List  ///< a scroll view's window
     } kind;
     Component* component;
   };
@@ -85,5 +86,8 @@ glm::vec2 screenToLocal(const Object& rectangle, glm::vec2 screenPoint);
 /// Elements under a screen point that take hits, front to back.
 std::vector<Object*> elementsAt(glm::vec2 screenPoint);
 bool isElementAt(glm::vec2 screenPoint);
+/// What a drag from there moves: the foremost of these elements and of the windows of lists, which are dragged at any
+/// place, also where nothing in them takes hits.
+Object* draggedAt(glm::vec2 screenPoint);
 
 void registerCanvasComponents();

@@ -61,9 +61,10 @@ void begin(Pointer& pointer) {
   Object* element = topElement(pointer.event.position);
   pointer.event.element = element;
   Object* target = firstTakingInput(element);
-  pointer.press = nearestWith<PressHandler>(target);
+  Object* dragged = firstTakingInput(draggedAt(pointer.event.position));
+  pointer.press = nearestWith<PressHandler>(dragged);  // which also stops a list that glides
   pointer.click = nearestWith<ClickHandler>(target);
-  pointer.drag = nearestWith<DragHandler>(target);
+  pointer.drag = nearestWith<DragHandler>(dragged);
   tell(pointer.press, &PressHandler::pressed, pointer.event);
 }
 
