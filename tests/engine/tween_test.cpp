@@ -1,5 +1,6 @@
 #include "engine/time/tween.h"
 
+#include "engine/object/resting.h"
 #include "test_world.h"
 
 namespace {
@@ -148,4 +149,22 @@ TEST_F(TweenTest, StoppedTimeStopsAllButTheUnscaled) {
   gameClock().setScale(1);
   EXPECT_EQ(moved->localPosition(), glm::vec3(1, 3, 0));
   EXPECT_EQ(std::make_pair(scaled, unscaled), std::make_pair(0, 1));
+}
+
+TEST_F(TweenTest, WhatMovesForEverRestsInTheDarkAndGoesOnInTheLight) {
+  Ref<Object> home = &world().create("home"), cover = &world().create("cover"), popup = &world().create("popup");
+  Ref<Object> wave = &world().create("wave", home.get()), arrival = &world().create("arrival", home.get());
+  Ref<Object> glow = &world().create("glow", popup.get());
+  for (const Ref<Object>& endless : {wave, glow})
+    sequence(endless).append(moveLocalX(endless, 100, 100)).loops(Forever);
+  moveLocalX(arrival, 1, 1);
+
+  restBelow(*cover);
+  runFor(2);
+  EXPECT_EQ(wave->localPosition().x, 0);
+  EXPECT_EQ(arrival->localPosition().x, 1) << "what has an end reaches it";
+  EXPECT_GT(glow->localPosition().x, 0) << "it lies before the dark";
+  wakeBelow(*cover);
+  runFor(1);
+  EXPECT_GT(wave->localPosition().x, 0);
 }

@@ -3,6 +3,7 @@
 #include "engine/bundles/bundle.h"
 #include "engine/log/log.h"
 #include "engine/object/component_class.h"
+#include "engine/object/resting.h"
 #include "engine/object/who.h"
 #include "engine/time/clock.h"
 
@@ -165,11 +166,16 @@ void Animator::advance(float seconds) {
   }
 }
 
+/// An endless one that tells nobody anything.
+static bool onlyDecorates(const Clip& clip) { return clip.loop && clip.events.empty(); }
+
 void runClips() {
   const float seconds = float(gameClock().frameTime());
   for (size_t i = 0, count = animators.size(); i < count && i < animators.size(); ++i) {
     Animator* animator = animators[i].get();
-    if (animator && animator->_clip && animator->isRunning() && animator->hasStarted()) animator->advance(seconds);
+    if (!animator || !animator->_clip || !animator->isRunning() || !animator->hasStarted()) continue;
+    if (animator->_queue.empty() && onlyDecorates(*animator->_clip) && isResting(animator->object())) continue;
+    animator->advance(seconds);
   }
 }
 

@@ -1,9 +1,11 @@
 #include "engine/drawing/batch_painter.h"
 
 #include "engine/data/bytes.h"
+#include "engine/window/screen.h"
 
 namespace {
 
+constexpr float FinestMove = 0.25f;  // of a pixel
 constexpr glm::vec4 Everything(-1e9f, -1e9f, 1e9f, 1e9f);
 
 bool overlap(const glm::vec4& a, const glm::vec4& b) { return a.x < b.z && b.x < a.z && a.y < b.w && b.y < a.w; }
@@ -32,6 +34,8 @@ void BatchPainter::letters(const std::shared_ptr<const Texture>& field, const Pa
 void BatchPainter::begin(const glm::mat4& camera) {
   end();
   _list.camera = camera;
+  const bool isFlat = camera[2][3] == 0;
+  _finestMove = isFlat ? FinestMove * 2 / (std::abs(camera[1][1]) * float(screen().size.y)) : 0;
   _elements.clear();
   _clips.clear();
   _scales.clear();
@@ -78,8 +82,17 @@ void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Textur
   batch.corners.insert(batch.corners.end(), corners, corners + count);
   batch.places.push_back(place);
   batch.area.add(area);
-  _elements.push_back(
-      {fingerprint({reinterpret_cast<const char*>(corners), count * sizeof(PaintVertex)}, batch.lookPrint), area});
+  _elements.push_back({printOf(corners, count, batch.lookPrint), area});
+}
+
+/// Alike for corners that have moved by less than anybody sees: a slow movement need not paint anew in each frame.
+uint64_t BatchPainter::printOf(const PaintVertex* corners, size_t count, uint64_t lookPrint) {
+  if (_finestMove > 0) {
+    _rounded.assign(corners, corners + count);
+    for (PaintVertex& corner : _rounded) corner.position = glm::round(corner.position / _finestMove);
+    corners = _rounded.data();
+  }
+  return fingerprint({reinterpret_cast<const char*>(corners), count * sizeof(PaintVertex)}, lookPrint);
 }
 
 /// The earliest batch of the same look that nothing painted since covers, so that the cells of a list, each with its

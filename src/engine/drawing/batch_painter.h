@@ -37,11 +37,13 @@ class BatchPainter final : public Painter {
            const std::shared_ptr<const Material>& material, const LetterStyle& style, const PaintVertex* corners,
            size_t count);
   PaintBatch& batchFor(const PaintLook& look, const glm::vec4& place);
+  uint64_t printOf(const PaintVertex* corners, size_t count, uint64_t lookPrint);
 
   PaintList _list;  // its batches are kept from frame to frame with their memory
   std::vector<PaintedElement> _elements;
   std::vector<glm::vec4> _clips;
   std::vector<glm::vec3> _scales;  // x, y: what is added; z: factor
-  std::vector<PaintVertex> _scaled, _letters;
+  std::vector<PaintVertex> _scaled, _letters, _rounded;
+  float _finestMove = 0;  // in the world; none: every move counts
   ShineBand _shine;
 };

@@ -5,6 +5,7 @@
 
 #include "engine/drawing/camera.h"
 #include "engine/drawing/painter.h"
+#include "engine/object/resting.h"
 #include "engine/time/clock.h"
 
 namespace {
@@ -61,6 +62,7 @@ void Particles::emit(int count) {
 }
 
 void Particles::late() {
+  if (look.loop && isResting(object())) return;
   const float seconds = float(gameClock().frameTime());
   for (One& one : _living) {
     one.age += seconds;

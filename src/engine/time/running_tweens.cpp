@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/log/log.h"
+#include "engine/object/resting.h"
 #include "engine/time/clock.h"
 
 static constexpr double Rounding = 1e-9;  // sums of frames must not miss their moment by a hair
@@ -178,6 +179,13 @@ static double frameTimeFor(bool unscaled) {
   return unscaled ? gameClock().unscaledFrameTime() : gameClock().frameTime();
 }
 
+static bool rests(const Ref<Referable>& mover) {
+  const Referable* living = mover.get();
+  if (const auto* component = dynamic_cast<const Component*>(living)) return isResting(component->object());
+  const auto* object = dynamic_cast<const Object*>(living);
+  return object && isResting(*object);
+}
+
 void runTweens() {
   Motions& all = motions();
   const uint64_t frame = gameClock().frame();
@@ -186,6 +194,7 @@ void runTweens() {
     for (TweenData& tween : all.tweens) {
       if (tween.isOver()) tween.ended = true;
       if (tween.ended || tween.paused || tween.addedInFrame == frame) continue;
+      if (tween.loops == Forever && !tween.extras && rests(tween.target)) continue;
       if (tween.advanceTo(tween.elapsed + frameTimeFor(tween.unscaled)) && !tween.ended) tween.finish();
     }
   }
@@ -195,6 +204,7 @@ void runTweens() {
     auto sequence = all.sequences[i];
     if (!sequence->ended && sequence->isOver()) sequence->end();
     if (sequence->ended || sequence->paused || sequence->addedInFrame == frame) continue;
+    if (sequence->loops == Forever && rests(sequence->owner)) continue;
     sequence->advanceTo(sequence->elapsed + frameTimeFor(sequence->unscaled));
   }
   std::erase_if(all.sequences, [](const auto& sequence) { return sequence->ended; });

@@ -24,6 +24,7 @@ class UIPopupMaskController : public Component {
 
  private:
   void OnHideOver();
+  void darken(int alpha);  ///< what lies below moves only while it can be seen
   bool _dontClose = false;
 };
 

@@ -1,0 +1,30 @@
+#include "engine/object/resting.h"
+
+#include <algorithm>
+
+#include "engine/lifetime/world_value.h"
+
+static WorldValue<std::vector<Ref<Object>>> covers;
+
+void restBelow(Object& cover) {
+  if (std::ranges::find(covers, Ref(&cover)) == covers.end()) covers.push_back(&cover);
+}
+
+void wakeBelow(const Object& cover) {
+  std::erase_if(covers, [&](const Ref<Object>& one) { return !one || one.get() == &cover; });
+}
+
+static bool comesBefore(const Object& object, const Object& cover) {
+  for (const Object* branch = &cover; branch->parent(); branch = branch->parent()) {
+    for (const Object* own = &object; own->parent(); own = own->parent()) {
+      if (own->parent() == branch->parent()) return own->siblingIndex() < branch->siblingIndex();
+    }
+  }
+  return false;
+}
+
+bool isResting(const Object& object) {
+  return std::ranges::any_of(covers, [&](const Ref<Object>& cover) {
+    return cover && cover->isActiveInTree() && comesBefore(object, *cover);
+  });
+}
