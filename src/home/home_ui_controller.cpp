@@ -30,6 +30,7 @@
 #include "shop/store_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/notices.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
@@ -78,14 +79,11 @@ void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
 // --- arriving ---
 
 void HomeUIController::firstEnter() {
-  UIManager::Instance()->ForbidInteract(true);
   settleLostLevel(LevelLoss::Forgotten);
   auto welcome = [this] {
     if (object().isActiveInTree()) queues.run(HomeQueues::Kind::Login);
   };
-  sequence(this).wait(0.5).call(welcome).onEnd([] {
-    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-  });
+  sequence(this).wait(0.5).call(welcome).onEnd([lock = std::make_shared<TouchLock>()] {});
 }
 
 void HomeUIController::finishLevel() { queues.run(HomeQueues::Kind::LevelFinish); }

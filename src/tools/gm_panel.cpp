@@ -9,13 +9,8 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
-void GMPanel::created() { UIManager::Instance()->ForbidInteract(true); }
-
-void GMPanel::destroyed() {
-  if (auto screens = UIManager::Instance()) screens->ForbidInteract(false);  // none when the game is ending
-}
-
 void GMPanel::start() {
+  _gameRests.emplace();
   localRemoteNode->setActive(false);
   auto group = ResManager::Instance()->LoadScenePrefab("GM", "GMGroup");
   auto button = ResManager::Instance()->LoadScenePrefab("GM", "GMCommand");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/text_field.h"
+#include "ui/core/touch_lock.h"
 
 /// The developers' panel: one text field, and a button for each command that `gm_commands.cpp` lists. The game below it
 /// takes no touches while it is open.
@@ -18,9 +19,7 @@ class GMPanel : public Component {
   void methods(F& f) {
     f("OnClose", &GMPanel::OnClose);
   }
-  void created() override;
   void start() override;
-  void destroyed() override;
   void OnClose();
 
   // --- what the developer has typed; the numbers throw when they are none ---
@@ -41,4 +40,5 @@ class GMPanel : public Component {
  private:
   void press(const struct GMCommand& command);
   bool _stays = false;
+  std::optional<TouchLock> _gameRests;
 };

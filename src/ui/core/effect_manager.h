@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "assets/res_manager.h"
 #include "engine/object/event.h"
+#include "engine/object/template.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
 #include "foundation/item.h"
@@ -28,12 +28,12 @@ class EffectManager : public SingletonPersistent<EffectManager> {
   std::vector<CustomCurve> curveList;
 
   void start() override;
-  ResManager::TemplatePointer loadEffectSceneObject(const std::string& name);
+  std::shared_ptr<const Template> loadEffectSceneObject(const std::string& name);
   /// The effect ends itself with its last particle.
   Ref<Object> showParticleEffect(const std::string& particleName, const Ref<Object>& parent, glm::vec3 pos,
                                  bool useWorldPos);
-  Ref<Object> showParticleEffect(const ResManager::TemplatePointer& effect, const Ref<Object>& parent, glm::vec3 pos,
-                                 float delayDestroy, bool useWorldPos);
+  Ref<Object> showParticleEffect(const std::shared_ptr<const Template>& effect, const Ref<Object>& parent,
+                                 glm::vec3 pos, float delayDestroy, bool useWorldPos);
   Ref<Object> showUIParticleEffect(const std::string& particleName, const Ref<Object>& parent, glm::vec3 worldPos);
   Tween showNumChangeAnim(const Ref<Label>& label, int64_t originNum, int64_t currentNum, Action callback = {},
                           bool shake = false);
@@ -54,7 +54,7 @@ class EffectManager : public SingletonPersistent<EffectManager> {
   glm::vec3 coinTarget(const Ref<Object>& customCoinNode) const;
 
  private:
-  std::map<std::string, ResManager::TemplatePointer> _preLoadEffectDic;
+  std::map<std::string, std::shared_ptr<const Template>> _preLoadEffectDic;
 };
 
 /// Lets clips call into scene logic.

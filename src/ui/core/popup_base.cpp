@@ -3,11 +3,13 @@
 #include "engine/canvas/fade.h"
 #include "engine/input/input.h"
 #include "engine/object/component_class.h"
+#include "engine/object/resting.h"
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/logging.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 
@@ -18,6 +20,7 @@ void UIPopupMaskController::Show(int alpha, float duration) {
   background->takesHits = true;
   killTweens(background);
   fade(background, float(alpha) / 255, duration).ease(quartOut);
+  darken(alpha);
 }
 
 void UIPopupMaskController::ShowImmediately(int alpha) {
@@ -25,12 +28,19 @@ void UIPopupMaskController::ShowImmediately(int alpha) {
   background->takesHits = true;
   killTweens(background);
   background->setAlpha(float(alpha) / 255);
+  darken(alpha);
+}
+
+void UIPopupMaskController::darken(int alpha) {
+  constexpr int Dark = 128;
+  alpha >= Dark ? restBelow(object()) : wakeBelow(object());
 }
 
 void UIPopupMaskController::Hide(bool dontClose) {
   constexpr double Seconds = 0.2;
   _dontClose = dontClose;
   background->takesHits = false;  // gone for every finger; only the eye takes leave
+  darken(0);
   killTweens(background);
   fade(background, 0, Seconds).onComplete([self = Ref(this)] {
     if (self) self->OnHideOver();
@@ -43,6 +53,7 @@ void UIPopupMaskController::OnHideOver() {
 }
 
 void UIPopupMaskController::SetTransparent() {
+  darken(0);
   killTweens(background);
   fade(background, 0, 0.3);
 }
@@ -55,10 +66,7 @@ constexpr double FadeSeconds = 0.15;  // of popups that bring no movement of the
 
 /// Plays a movement during which nobody may tap; the lock goes with it, however it ends.
 Sequence lockedMovement() {
-  UIManager::Instance()->ForbidInteract(true);
-  return sequence().onEnd([] {
-    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-  });
+  return sequence().onEnd([lock = std::make_shared<TouchLock>()] {});
 }
 
 }  // namespace
