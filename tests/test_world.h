@@ -35,13 +35,23 @@ class TestWorld : public testing::Test {
   void TearDown() override {
     resetWorld();
     gameLog().keepLines(false);
+    for (const std::string& error : logged()) ADD_FAILURE() << "The game logged an error: " << error;
   }
-  /// What was logged at a severity since the last question.
+  /// What was logged at a severity since the last question. Errors that no test asks for are faults.
   std::vector<std::string> logged(Severity severity = Severity::Error) {
+    std::vector<LogLine> lines = std::exchange(_unread, {});
+    std::ranges::move(gameLog().takeLines(), std::back_inserter(lines));
     std::vector<std::string> texts;
-    for (const LogLine& line : gameLog().takeLines()) {
-      if (line.severity == severity) texts.push_back(line.text);
+    for (LogLine& line : lines) {
+      if (line.severity == severity) {
+        texts.push_back(line.text);
+      } else if (line.severity == Severity::Error) {
+        _unread.push_back(line);
+      }
     }
     return texts;
   }
+
+ private:
+  std::vector<LogLine> _unread;
 };

@@ -59,6 +59,7 @@ TEST_F(Goods, APointOfEnergyIsBackWhenNoScrewWasMoved) {
   start();
   ASSERT_TRUE(isBackHome());
   EXPECT_EQ(player().getEnergy(), full) << "a level that can't be gone on with";
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(Goods, ABoxAndItsPriceAreKeptTogether) {

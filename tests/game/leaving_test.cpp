@@ -104,4 +104,5 @@ TEST_F(Leaving, ADamagedSaveNeverEndsInADeadScreen) {
     EXPECT_TRUE(until([] { return inLevel() || atHome(); }, 30)) << save;
     EXPECT_EQ(AdManager::Instance().bannerIsShow, !home().object().isActiveInTree()) << "no ads over the home screen";
   }
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }

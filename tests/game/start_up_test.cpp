@@ -103,6 +103,7 @@ TEST_F(StartUp, ALevelWhoseFileWasDamagedIsFetchedAgain) {
     ASSERT_TRUE(until([] { return inLevel(); })) << damaged.size();
     EXPECT_EQ(readFile(file), whole);
   }
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 /// A service that takes every request and forgets it.
@@ -127,6 +128,7 @@ TEST_F(StartUp, APackThatNeverComesHoldsNobody) {
   question().at(0)->OnClickCancel();
   EXPECT_TRUE(isBackHome());
   EXPECT_EQ(ProfileManager::Instance().getEnergy(), energy) << "no screw was moved";
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
@@ -159,6 +161,7 @@ TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
   ASSERT_TRUE(tap(&notice()->btnYes->object()));
   EXPECT_EQ(countEntries(), 1);
   EXPECT_FALSE(notice());
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 struct Post : DeviceServices {
@@ -220,6 +223,7 @@ TEST_F(StartUp, NothingThatIsStoredStopsIt) {
   }
   startAgain();
   EXPECT_EQ(countEntries(), 1);
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST(Tracking, NobodyHasToBeAskedBeforeAdsMayStart) {

@@ -147,5 +147,6 @@ TEST_P(Panel, EveryButtonLeavesAGameThatGoesOn) {
   ASSERT_TRUE(until(inLevel));
   EXPECT_EQ(game().GetScrewLevel()->levelName, TableManager::GetLevelInfoItem(12).prefabName);
   EXPECT_TRUE(playOn(60));
+  logged();  // what a command could not read
 }
 INSTANTIATE_TEST_SUITE_P(Orders, Panel, testing::Range(1, 5));

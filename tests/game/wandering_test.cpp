@@ -1,6 +1,9 @@
 #include <random>
 
+#include "activities/activity_manager.h"
+#include "activities/merge/merge_activity.h"
 #include "engine/canvas/button.h"
+#include "foundation/time_util.h"
 #include "game/game_world.h"
 #include "ui/core/popup_base.h"
 #include "ui/guide/ui_guider.h"
@@ -47,7 +50,7 @@ class Wandering : public GameWorld, public testing::WithParamInterface<int> {
       return tap(screenPointOf(*lesson));
     }
     if (inLevel() && pick(8) != 0) {  // now and then something else than the next screw
-      if (Ref<Screw> screw = nextScrew()) {
+      if (Ref<Screw> screw = isCareless && pick(2) == 0 ? worstScrew() : nextScrew()) {
         screw->OnClicked();
         done += "screw, ";
       }
@@ -74,22 +77,40 @@ class Wandering : public GameWorld, public testing::WithParamInterface<int> {
     }
   }
 
+  void wander(int rounds) {
+    for (int round = 0; round < rounds; ++round) {
+      done.clear();
+      for (int i = 0; i < 25; ++i) act();
+      ASSERT_TRUE(until([] { return inLevel() || taught() || !buttonsInReach().empty(); }, 20))
+          << whatIsOpen() << "\nafter " << done;
+      ASSERT_TRUE(until([] { return !UIManager::Instance()->interactMask->isForbidTouch(); }, 20))
+          << whatIsOpen() << "\nafter " << done;
+      auto errors = logged();
+      ASSERT_TRUE(errors.empty()) << errors.front() << "\nafter " << done;
+    }
+  }
+
   std::mt19937 chance{unsigned(GetParam())};
+  bool isCareless = false;  ///< takes any screw, and so loses levels
   std::string done;
 };
 
 TEST_P(Wandering, IsNeverStuck) {
   atLevel(int(1 + pick(30)));
   ProfileManager::Instance().addMoney(int(pick(3)) * 2000, "test", "", true, false);
-  for (int round = 0; round < 40; ++round) {
-    done.clear();
-    for (int i = 0; i < 25; ++i) act();
-    ASSERT_TRUE(until([] { return inLevel() || taught() || !buttonsInReach().empty(); }, 20))
-        << whatIsOpen() << "\nafter " << done;
-    ASSERT_TRUE(until([] { return !UIManager::Instance()->interactMask->isForbidTouch(); }, 20))
-        << whatIsOpen() << "\nafter " << done;
-    auto errors = logged();
-    ASSERT_TRUE(errors.empty()) << errors.front() << "\nafter " << done;
-  }
+  wander(40);
+}
+
+TEST_P(Wandering, IsNeverStuckWhileEveryEventRuns) {
+  startAgainAt(20826 * TimeUtil::MILLISECS_PER_DAY + 1);  // a Friday, on which most events run
+  atLevel(int(60 + pick(30)));
+  ActivityManager::Instance().checkActivityExpired();  // as after a won level
+  ASSERT_TRUE(isBackHome());
+  ASSERT_TRUE(MergeActivity::getActivity());
+  MergeActivity::getActivity()->model->isStart = true;  // levels hold its pieces
+  ProfileManager::Instance().addMoney(int(pick(3)) * 2000, "test", "", true, false);
+  ProfileManager::Instance().addUnlimitedEnergyTime(24 * 3600, true);
+  isCareless = true;
+  wander(40);
 }
 INSTANTIATE_TEST_SUITE_P(Players, Wandering, testing::Range(1, 7));
