@@ -42,6 +42,9 @@ Reply readReply(const Task<HttpResponse>& task, const Envelope& envelope) {
     std::optional<Json> node = envelope.open(memberOf(parseJson(response.body), "data"));
     return node ? Reply{HttpResult::Succeed, std::move(*node)} : failure(HttpResult::Error, "", "", response.body);
   } catch (const std::exception& problem) {
+    const auto* error = dynamic_cast<const HttpError*>(&problem);
+    if (error && error->kind == HttpError::Kind::Cancelled)
+      return {HttpResult::TimeOut, Json::object()};  // by the game
     return failure(HttpResult::TimeOut, problem.what(), "ConnectionError", "");
   }
 }
