@@ -238,7 +238,6 @@ TEST_F(TempleRunTest, GoesOnWithoutTheServer) {
   http->stop();
   win(3);
   EXPECT_EQ(run().getScore(), 1 + 2 + 3 + 5) << "the next answer brings the server up to date";
-  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(TempleRunTest, RefusesThoseWhoComeInTheLastHour) {

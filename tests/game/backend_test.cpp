@@ -31,4 +31,5 @@ TEST_F(BackendOfTheGame, NobodyWaitsForALogInThatGetsNoAnswer) {
   Zorbel::Client::useOneServer("http://127.0.0.1:1");
   ASSERT_TRUE(until(&inLevel));
   EXPECT_TRUE(playOn(60));
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }

@@ -32,8 +32,10 @@ class GameWorld : public TestWorld {
     hasSeenOffers();
     start();
   }
+  /// An error that the whole game logs is a fault, unless the test has asked for it.
   void TearDown() override {
     TestWorld::TearDown();
+    for (const std::string& error : logged()) ADD_FAILURE() << "The game logged an error: " << error;
     scriptSystemScreens({});
   }
 

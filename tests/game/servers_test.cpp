@@ -21,4 +21,5 @@ TEST_F(ServersTest, AreNotNeededToPlay) {
   ASSERT_TRUE(until(inLevel)) << "a new player's first level";
   EXPECT_TRUE(playOn());
   EXPECT_EQ(HttpManager::Instance()->GetServerTime(), -1);
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }

@@ -103,6 +103,7 @@ TEST_F(Buying, APurchaseIsReportedOnceWhateverHappensToItsOrderAndToTheService) 
   EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value()), "pending").size(), 0u);
   EXPECT_EQ(std::ranges::count(RecordedReports::sent, "InAppPurchase", &RecordedReports::Sent::name), 1);
   EXPECT_EQ(std::ranges::count(RecordedReports::sent, "order_pay", &RecordedReports::Sent::name), 1);
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(Buying, OffersForAnyMomentSellWhatTheyShow) {

@@ -95,6 +95,7 @@ TEST_F(Daily, AWeekOfGiftsComesByTheServersDays) {
     runFor(1);
     EXPECT_EQ(purse().coins, before.coins) << "only once a day";
   }
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(Daily, ANewDayIsThereWhenThePlayerComesHome) {
@@ -143,6 +144,7 @@ TEST_F(Daily, AGiftTakenAtMidnightOrAtTheVeryEndIsGivenOnce) {
   runFor(1);
   EXPECT_FALSE(isOpen<DailyBonusController>());
   EXPECT_EQ(ProfileManager::Instance().getMoney(), coins + 2 * first);
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(Daily, AnAdDoublesAGift) {

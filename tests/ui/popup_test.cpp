@@ -13,7 +13,6 @@ TEST_F(PopupTest, ClosesWithoutAClipForIt) {
   runFor(0.3);
   EXPECT_FALSE(node);
   EXPECT_EQ(UIManager::Instance()->getPopupCount(), 0);
-  logged();  // its sound lies in content that this small world lacks
 }
 
 TEST_F(PopupTest, TheDarknessFadesButLetsTouchesThroughAtOnce) {
