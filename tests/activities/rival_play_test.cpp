@@ -15,6 +15,10 @@ class RivalPlay : public EventPlay, public testing::WithParamInterface<bool> {
   void serverMayGo() {
     if (GetParam()) stopLocalServers();
   }
+  void TearDown() override {
+    if (GetParam()) EXPECT_FALSE(logged().empty()) << "an error tells that nobody answers";
+    EventPlay::TearDown();
+  }
 };
 
 TEST_P(RivalPlay, ARaceIsSailedToItsChest) {

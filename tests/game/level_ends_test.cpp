@@ -62,6 +62,7 @@ TEST_F(LevelEnds, AWonLevelCountsThoughItsPopupIsMissing) {
   EXPECT_EQ(coins(), money + won.coins);
   EXPECT_EQ(quest().getQuestLevel(), 1);
   EXPECT_EQ(pass().getTotalCollectCount(), keys + 1);
+  EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
 TEST_F(LevelEnds, WhatAWinIsWorthDoesNotWaitForTheHomeScreen) {
