@@ -66,6 +66,7 @@ TEST_F(DamagedContent, TellsThePlayerWhichFileItIsAndEndsTheGameInOrder) {
   }
   quitNow();
   files::remove_all(folder);
+  EXPECT_FALSE(logged().empty()) << "the log tells it, too";
 }
 
 TEST_F(UnkeptProgress, IsToldToThePlayerWhoPlaysNothing) {
