@@ -65,7 +65,7 @@ class PinballBoard : public GameWorld {
   }
 
   /// Throws so many, and writes down beside the stages what they take.
-  void throwMany(int count) {
+  void throwMany(int count, const std::string& reportName) {
     FlatWorld& physics = *popup->object().findDeep("board")->get<FlatWorld>();
     std::map<int, int> holes;
     double points = 0, seconds = 0, longest = 0;
@@ -84,7 +84,7 @@ class PinballBoard : public GameWorld {
     EXPECT_LT(longest, 60);
 
     const double average = points / count;
-    std::ofstream report(std::filesystem::path(PACKED_CONTENT).parent_path() / "pinball.txt");
+    std::ofstream report(std::filesystem::path(PACKED_CONTENT).parent_path() / reportName);
     report << format("{0} balls: {1:0.00} points each, {2:0.0} s on average, {3:0.0} s at most\n", count, average,
                      seconds / count, longest);
     for (auto [ratio, times] : holes) report << format("x{0}: {1:0.0} %\n", ratio, 100.0 * times / count);
@@ -102,9 +102,15 @@ class PinballBoard : public GameWorld {
   bool hasLeftLane = false;
 };
 
-TEST_F(PinballBoard, NoBallGetsStuck) { throwMany(300); }
+TEST_F(PinballBoard, NoBallGetsStuck) { throwMany(300, "pinball.txt"); }
 #if !__has_feature(address_sanitizer)  // which would take a quarter of an hour for it
-TEST_F(PinballBoard, TenThousandWanderingBallsAllFindAHole) { throwMany(10000); }
+/// Ten thousand balls in parts that run side by side, each with balls of its own.
+class PinballBoardPart : public PinballBoard, public testing::WithParamInterface<int> {};
+TEST_P(PinballBoardPart, OfTenThousandWanderingBallsFindsItsHoles) {
+  gameRandom().seed(uint64_t(GetParam()));
+  throwMany(1250, format("pinball_{0}.txt", GetParam()));
+}
+INSTANTIATE_TEST_SUITE_P(Each, PinballBoardPart, testing::Range(1, 9));
 #endif
 
 TEST_F(PinballBoard, AThrowRunsTheSameWayAtAnyFrameRate) {

@@ -223,6 +223,25 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
 }
 
+TEST_F(PinballPlay, ABallIsPlayedForTheBetWithWhichTheLeverWasPressed) {
+  event().startActiivity();
+  ProfileManager::Instance().setPinballGuideStatus(1);
+  openBoard();
+  Ref<PinballMainPopupController> popup = board();
+  const Ref<Object> bet = &popup->btn_bet->object();
+  drag(&popup->Spring->object(), {0, -80}, 0.5);
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_FALSE(popup->isPlaying()) << "it is still in the lane";
+    tap(bet);
+  }
+  EXPECT_EQ(event().getCurBetCount(), 1);
+  ASSERT_TRUE(until([&] { return popup->isPlaying(); }, 5));
+  EXPECT_EQ(run().curBallCount, 4);
+  ASSERT_TRUE(until([&] { return !popup->isBetFixed(); }, 60));
+  tap(bet);
+  EXPECT_EQ(event().getCurBetCount(), 3);
+}
+
 TEST_F(PinballPlay, ABallThatRollsWhenTheGameEndsComesBack) {
   event().startActiivity();
   ProfileManager::Instance().setPinballGuideStatus(1);

@@ -111,6 +111,15 @@ void PinballSpring::update() {
     spring_block->setVelocity({0, 0});
   }
   if (rect_spring) rect_spring->setHeight(std::max(1.0f, _springHeight + striker.anchoredPosition().y));
+  if (_thrown) watchBall();
+}
+
+/// A ball that turns round in the air stands still, too, but not for long.
+void PinballSpring::watchBall() {
+  constexpr float AtHome = 0.4f;
+  const bool lies = !_pressed && ball->object().isActive() && ball->IsStopped();
+  _ballLies = lies ? _ballLies + float(gameClock().frameTime()) : 0;
+  _thrown = _ballLies < AtHome;
 }
 
 void PinballSpring::pressed(const PointerEvent& event) {
@@ -156,7 +165,7 @@ void PinballSpring::released(const PointerEvent&) {
 
 void PinballSpring::letGo() {
   constexpr float LeastPull = 0.13f;
-  _dragged = false;
+  _dragged = false, _thrown = true, _ballLies = 0;
   lengthPercent = -_pulled / _travel;
   pullTo(std::min(_pulled, -LeastPull * _travel));
   Object& striker = spring_block->object();

@@ -63,6 +63,8 @@ class PinballSpring : public Component, public PressHandler, public DragHandler 
 
   void setReady(bool isReady) { _ready = isReady; }
   bool isReady() const { return _ready; }
+  /// From the finger on it until the ball lies on it again.
+  bool isInUse() const { return _pressed || _thrown; }
   void resetBallPos();
 
   void created() override;
@@ -76,9 +78,11 @@ class PinballSpring : public Component, public PressHandler, public DragHandler 
   bool hasBalls() const;
   void pullTo(float place);
   void letGo();
+  void watchBall();
   void onTestStart(const PinballTestStart& test);
 
-  bool _ready = true, _pressed = false, _dragged = false;
+  bool _ready = true, _pressed = false, _dragged = false, _thrown = false;
+  float _ballLies = 0;  ///< seconds
   float _springHeight = 0, _travel = 0, _pulled = 0, _pointer = 0, _soundWay = 0;
 };
 

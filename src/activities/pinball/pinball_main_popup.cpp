@@ -184,7 +184,7 @@ void PinballMainPopupController::refreshBet() {
 }
 
 void PinballMainPopupController::onClickBet() {
-  if (_isPlaying || !_activity) return;
+  if (isBetFixed() || !_activity) return;
   _activity->changeBet();
   _costBall = _activity->getCurBetCount();
   refreshBet();

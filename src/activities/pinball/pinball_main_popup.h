@@ -4,8 +4,8 @@
 #include "activities/pinball/pinball_guide.h"
 #include "activities/pinball/pinball_test_panel.h"
 #include "engine/lifetime/world_value.h"
-#include "ui/core/popup_base.h"
 #include "foundation/event_keys.h"
+#include "ui/core/popup_base.h"
 
 /// The pinball event's main popup: balls go up the lane, points gather, a hole ends the turn, and the stage's bar
 /// grows. What a turn brings is booked and paid at once; everything after that only shows it.
@@ -65,6 +65,8 @@ class PinballMainPopupController : public UIPopupBase {
   void onClickReward();
   void onClickTest();
   bool isPlaying() const { return _isPlaying; }
+  /// What the lever was pressed with is charged and scored: nobody changes it before the ball is home.
+  bool isBetFixed() const { return _isPlaying || Spring->isInUse(); }
 
  private:
   PinballActivityModel& model() const { return *_activity->model; }

@@ -62,9 +62,9 @@ void PinballOfferPopup::refreshOffers() {
 
 /// One below the other, smaller the more there are.
 void PinballOfferPopup::showGoods(Object& tray, const std::vector<Item>& goods) {
-  constexpr float Step = 112, IconSize = 0.54f;
+  constexpr float Step = 112, IconSize = 0.54f, Margin = 18;
   const auto count = float(goods.size());
-  const float step = std::min(Step, tray.size().y / count);
+  const float step = std::min(Step, (tray.size().y - 2 * Margin) / count);
   for (size_t i = 0; i < goods.size(); ++i) {
     auto icon = RewardItemController::createRewardItem(tray, goods[i], "_big");
     if (!icon) continue;

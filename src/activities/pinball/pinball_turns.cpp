@@ -4,6 +4,7 @@
 #include "activities/pinball/pinball_popups.h"
 #include "activities/pinball/pinball_score_effects.h"
 #include "analytics/log_manager.h"
+#include "engine/canvas/button.h"
 #include "engine/canvas/fade.h"
 #include "engine/format/format.h"
 #include "engine/time/clock.h"
@@ -18,6 +19,7 @@ static void playSound(const char* name) { AudioManager::Instance().playEffectSou
 
 /// The ball has left the lane: now it costs.
 void PinballMainPopupController::costBall() {
+  if (isClosing()) return;  // nobody would see what it brings
   _isPlaying = _isRolling = true;
   _isTestBall = IsTesting;
   _stillFor = 0;
@@ -46,6 +48,7 @@ void PinballMainPopupController::showHit(const PinballColliderTrigger& hit) {
 void PinballMainPopupController::update() {
   constexpr float Patience = 3;
   UIPopupBase::update();
+  btn_bet->object().get<Button>()->setInteractable(!isBetFixed());
   if (!_isRolling) return;
   const bool isOnBoard = board->rectangle().contains(glm::vec2(board->toLocal(ball->object().position())));
   _stillFor = isOnBoard && !ball->IsStopped() ? 0 : _stillFor + float(gameClock().frameTime());
