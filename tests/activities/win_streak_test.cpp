@@ -110,6 +110,18 @@ TEST_F(WinStreak, IsPlayedFromTheGroundToTheTop) {
   EXPECT_EQ(WinStreakActivity::getActivity(), nullptr);
 }
 
+TEST_F(WinStreak, AFallIsShownOnce) {
+  comeAt(Thursday + Day / 2);
+  model().isStart = true;
+  count(true, 3), count(false);
+  ASSERT_TRUE(streak().isPlayFallAnimAvailable());
+  WinStreakMainPopupController::createAndPopup(false, {}, {});
+  ASSERT_TRUE(until([] { return on<WinStreakMainPopupController>(); }));
+  EXPECT_FALSE(streak().isPlayFallAnimAvailable()) << "nothing opens a second tower over this one";
+  on<WinStreakMainPopupController>()->Close();
+  EXPECT_TRUE(isBackHome());
+}
+
 TEST_F(WinStreak, CountsWinsInARowOnceThePlayerHasJoined) {
   comeAt(Thursday + Day / 2);
   count(true);

@@ -72,6 +72,7 @@ Routine QuestActivityStartController::gather() {
   const std::vector<Object*> heads = iconsNode->children();
   size_t explorer = 0;
   double delay = 0.3;
+  countLabel->setText(format("{0}/{1}", 1, QuestActivity::Players));
   for (Object* head : heads) {
     if (!head->find("icon")) continue;
     if (head->name == "me") {
@@ -118,6 +119,7 @@ void QuestActivityMainController::Open() {
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_quest));
   const ActivityData& quest = *_quest->getActivityData();
   _showResult = _quest->takeResult();
+  if (_showResult) AudioManager::Instance().pauseMusic();
   _hasLost = _showResult && quest.deadline == 0;
   playNode->setActive(!_hasLost);
   failNode->setActive(_hasLost);
@@ -140,6 +142,12 @@ void QuestActivityMainController::Open() {
       after(this, 0, &QuestActivityGuideController::createAndPopup);
     }
   }
+}
+
+void QuestActivityMainController::Close() {
+  if (isClosing()) return;
+  if (_showResult) AudioManager::Instance().resumeMusic();
+  UIPopupBase::Close();
 }
 
 /// Everybody stands on one stone: the player in front, then those who stay, then those who will fall.
@@ -177,6 +185,7 @@ Routine QuestActivityMainController::showResult() {
     co_await hop(heads[0], next[0], true);
     levelLabel->setText(format("{0}/{1}", level, QuestActivity::Levels));
     appear(&levelLabel->object());
+    EffectManager::Instance()->showUIParticleEffect("ui_lizi", &levelLabel->object(), levelLabel->object().position());
     AudioManager::Instance().playEffectSound(AudioNames::JUNGLE_QUEST_STAR_EFFECT2);
   }
   for (int i = 1; i <= _survivors; ++i) {
@@ -212,6 +221,7 @@ Routine QuestActivityMainController::sink(Ref<Object> head, Ref<Object> slot, bo
   glm::vec3 high((from.x + to.x) / 2, std::max(from.y, to.y) + 1.1f, from.z);
   turnLocal(head, {0, 0, head->position().x < to.x ? -15.0f : 15.0f}, 0.5);
   co_await moveAlong(head, to, high, high, 0.5);
+  EffectManager::Instance()->showUIParticleEffect("effect_shuihua", head->parent(), to);
   if (isHeard) AudioManager::Instance().playEffectSound(AudioNames::JUNGLE_QUEST_AVATAR_SINK);
   DeviceHelper::Instance()->lightVibrate();
   moveLocalY(head, head->localPosition().y - 60, 0.9);
@@ -284,11 +294,26 @@ void QuestActivityFinishController::Open() {
   textLabel->setText(LocaleManager::LFormat("jungle_quest_win_desc", quest.finalPlayers - 1));
   showOwnPortrait(*meNode);
   const std::vector<Object*> others = othersNode->children();
+  const size_t sharers = std::min({others.size(), size_t(std::max(0, quest.finalPlayers - 1)),
+                                   quest.playerAvatars.size(), quest.playerFrames.size()});
   for (size_t i = 0; i < others.size(); ++i) {
-    others[i]->setActive(int(i) < quest.finalPlayers - 1 && i < quest.playerAvatars.size());
-    if (others[i]->isActive()) showPortrait(*others[i], quest.playerAvatars[i], quest.playerFrames[i]);
+    others[i]->setActive(i < sharers);
+    if (i >= sharers) continue;
+    others[i]->setLocalPosition(placeOfSharer(i, sharers));
+    showPortrait(*others[i], quest.playerAvatars[i], quest.playerFrames[i]);
   }
   run(this, present());
+}
+
+/// In one row, or in two, each in its middle.
+glm::vec3 QuestActivityFinishController::placeOfSharer(size_t index, size_t count) {
+  constexpr size_t MostInRow = 6;
+  constexpr float Width = 116, Height = 110, Middle = -400;
+  const size_t inFirst = count <= MostInRow ? count : (count + 1) / 2;
+  const bool isFirst = index < inFirst;
+  const size_t inRow = isFirst ? inFirst : count - inFirst, column = isFirst ? index : index - inFirst;
+  const float row = count <= MostInRow ? 0 : isFirst ? 0.5f : -0.5f;
+  return {(float(column) - float(inRow - 1) / 2) * Width, Middle + row * Height, 0};
 }
 
 Routine QuestActivityFinishController::present() {

@@ -59,6 +59,7 @@ class QuestActivityMainController : public UIPopupBase {
   /// Begins with how the last level has ended, unless that was seen before.
   static void createAndPopup(std::function<void()> closed);
   void Open() override;
+  void Close() override;
   void handleEscapeClose() override { onClickClose(); }
   void onClickClose();
   void onClickInfo();
@@ -100,6 +101,7 @@ class QuestActivityFinishController : public UIPopupBase {
   void onClickClaim();
 
  private:
+  static glm::vec3 placeOfSharer(size_t index, size_t count);
   Routine present();
   Routine collect();
   Ref<QuestActivity> _quest;

@@ -210,8 +210,10 @@ void WeeklyQuestEntranceController::created() {
 }
 
 void WeeklyQuestEntranceController::init(ActivityBase* activity) {
+  const bool isNew = activity && act.get() != activity;
   ActivityEntranceBase::init(activity);
   object().setActive(true);
+  if (isNew) onEntered();  // the day on which a quest begins is its first
   refresh();
 }
 

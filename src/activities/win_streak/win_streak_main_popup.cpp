@@ -32,14 +32,12 @@ void WinStreakMainPopupController::Open() {
   const double flight = _tower.platformsBetween(model().lastWinNum, model().curWinNum) * 0.7;
   _duration = std::max(1.0, flight) * (model().curWinNum == 0 ? 0.7 : 1);
 
-  const bool hasNews = model().isPlayMainPopupAnim && model().lastMainPopupWinNum != model().curWinNum;
+  const int wins = model().curWinNum, shown = model().lastMainPopupWinNum;
+  const bool hasNews = model().isPlayMainPopupAnim && shown != wins;
   model().isPlayMainPopupAnim = false;
-  showAt(hasNews ? model().lastMainPopupWinNum : model().curWinNum);
-  if (hasNews) {
-    run(this, showChange());
-  } else {
-    model().lastMainPopupWinNum = model().curWinNum;
-  }
+  model().lastMainPopupWinNum = wins;  // it counts as shown from here on, also for whoever closes the tower early
+  showAt(hasNews ? shown : wins);
+  if (hasNews) _change = run(this, showChange(shown, wins));
   if (_isShowStartAnim) run(this, lookDown());
   const bool endsNow = _act->isTimeOut() && model().isAnyRewardCanGet();
   btn_close->setActive(!endsNow);
@@ -144,11 +142,9 @@ void WinStreakMainPopupController::moveClouds() {
   node_cloud->setLocalPosition({place.x, _cloudOriginY - scrollview->position() * way, place.z});
 }
 
-Routine WinStreakMainPopupController::showChange() {
-  const int wins = model().curWinNum;
-  if (wins < model().lastMainPopupWinNum) co_await fall();
+Routine WinStreakMainPopupController::showChange(int before, int wins) {
+  if (wins < before) co_await fall();
   if (wins > 0) co_await climb(wins);
-  model().lastMainPopupWinNum = wins;
 }
 
 Routine WinStreakMainPopupController::climb(int wins) {
@@ -192,6 +188,7 @@ Routine WinStreakMainPopupController::lookDown() {
 }
 
 void WinStreakMainPopupController::cheer() {
+  if (_change.isRunning()) return;  // he flies or falls
   node_player->play("open");
   node_player->queue("open_idle");
   node_player->queue(idle(model().curWinNum));

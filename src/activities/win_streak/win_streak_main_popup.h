@@ -5,6 +5,7 @@
 #include "engine/animation/animator.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/text/label.h"
+#include "engine/time/routine.h"
 #include "ui/core/popup_base.h"
 
 /// The tower with its boxes, and the hero who flies up after each win and falls when the streak breaks.
@@ -48,7 +49,7 @@ class WinStreakMainPopupController : public UIPopupBase {
   void buildTower();
   void showText();
   void showAt(int wins);
-  Routine showChange();
+  Routine showChange(int before, int wins);
   Routine climb(int wins);
   Routine fall();
   Routine lookDown();
@@ -67,6 +68,7 @@ class WinStreakMainPopupController : public UIPopupBase {
   double _duration = 1;
   int _shownWins = -1;
   bool _isShowStartAnim = false;
+  RoutineHandle _change;
   std::function<void()> _beginsToClose;
 };
 
