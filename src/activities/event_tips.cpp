@@ -29,9 +29,9 @@ void BattlePassRewardTipController::Open() {
   const float x = fromPos.x * 100;
   const int side = x + size.x / 2 >= HalfScreen ? 1 : x - size.x / 2 <= -HalfScreen ? -1 : 0;
   const bool above = _forceShowUp || fromPos.y - 0.5f - size.y * 0.01f < UIManager::Instance()->getScreenBottomPos();
-  for (const Ref<Object>& tip : {arrow, arrow2})
-    ViewExtensionMethods::SetLocalPositionX(*tip, 0.2f * float(side) * size.x);
   rootNode->setPivot({0.5f + 0.2f * float(side), above ? 0.0f : 1.0f});
+  for (const Ref<Object>& tip : {arrow, arrow2})  // seen from the pivot, which stands on what was tapped
+    ViewExtensionMethods::SetLocalPositionX(*tip, 0);
   arrow->setActive(!above);
   arrow2->setActive(above);
   object().setPosition({fromPos.x, fromPos.y + (above ? 1.0f : -0.5f), 0});
@@ -71,8 +71,7 @@ void BattlePassTextTipController::Open() {
   arrow2->setActive(_look.above);
   const float pivot = _look.centred ? 0.5f : fromPos.x > 0 ? 0.8f : 0.2f;
   rootNode->setPivot({pivot, _look.above ? 0.0f : 1.0f});
-  for (const Ref<Object>& tip : {arrow, arrow2})  // it points at what was tapped
-    ViewExtensionMethods::SetLocalPositionX(*tip, (pivot - 0.5f) * rootNode->size().x);
+  for (const Ref<Object>& tip : {arrow, arrow2}) ViewExtensionMethods::SetLocalPositionX(*tip, 0);
   object().setPosition({fromPos.x, fromPos.y + _look.heightOffset, 1});
 }
 

@@ -92,6 +92,7 @@ void LeaderBoardController::created() {
 
 void LeaderBoardController::start() {
   EventManager::Instance().AddListener(EventKeys::RankUpdate, this, &LeaderBoardController::onRankUpdate);
+  noAnswer->onRetry.add([this] { askForRankings(); });
   adapt();
   refreshUI();
 }
@@ -106,7 +107,7 @@ void LeaderBoardController::adapt() {
   auto moveTo = [](const Ref<Object>& node, float y) { node->setAnchoredPosition({node->anchoredPosition().x, y}); };
   for (const auto& list : leaderBoardScrolls) list->object().setHeight(height);
   for (const auto& node : selfNodes) moveTo(node, -TopViewHeight - height + 65);
-  moveTo(bottomBtn, -TopViewHeight - height + 30);
+  moveTo(bottomBtn, -TopViewHeight - height + 104);  // clear of the tab, which stands out of its bar
   UIManager::AddButtonClickSound(object());
 }
 
@@ -126,14 +127,24 @@ void LeaderBoardController::refreshUI() {
   unlockLabel->setText(LocaleManager::LFormat("leaderboard_unlock", unlock));
   if (!isOpen) return;
   if (profile().getGlobalRank().empty()) {
-    HttpManager::Instance()->GetPlayerRank();
-    showLoading();
+    askForRankings();
   } else {
     refreshTab();
     hideLoading();
+    noAnswer->hide();
   }
   if (!LocalStorage::GetBool(NameFlags::First) && !UIManager::Instance()->ExistsUI<GuideChangeNameController>())
     askForName();
+}
+
+void LeaderBoardController::askForRankings() {
+  noAnswer->hide();
+  showLoading();
+  HttpManager::Instance()->GetPlayerRank([self = Ref(this)](bool succeeded) {
+    if (!self || succeeded) return;
+    self->hideLoading();
+    if (profile().getGlobalRank().empty()) self->noAnswer->show();
+  });
 }
 
 /// Whoever comes here first is asked for a name, and sees it in the list afterwards.

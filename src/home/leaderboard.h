@@ -5,6 +5,7 @@
 #include "engine/time/timers.h"
 #include "foundation/rank_info.h"
 #include "ui/core/home_tab_base.h"
+#include "ui/widgets/no_answer.h"
 #include "ui/widgets/portrait.h"
 
 class LeaderBoardController;
@@ -58,13 +59,14 @@ class LeaderBoardController : public HomeTabBase {
   std::shared_ptr<const Atlas> leaderboardAtlas;
   Ref<Object> lockNode, topNode, topBtn, bottomBtn, loadingNode, titleNode;
   Ref<Label> unlockLabel;
+  Ref<NoAnswer> noAnswer;
   template <class F>
   void fields(F& f) {
     HomeTabBase::fields(f);
     f("tabSelected", tabSelected), f("selfNodes", selfNodes), f("leaderBoardScrolls", leaderBoardScrolls);
     f("selfCell", selfCell), f("leaderboardAtlas", leaderboardAtlas), f("lockNode", lockNode), f("topNode", topNode);
     f("topBtn", topBtn), f("bottomBtn", bottomBtn), f("loadingNode", loadingNode), f("titleNode", titleNode);
-    f("unlockLabel", unlockLabel);
+    f("unlockLabel", unlockLabel), f("noAnswer", noAnswer);
   }
   template <class F>
   void methods(F& f) {
@@ -91,6 +93,7 @@ class LeaderBoardController : public HomeTabBase {
   void updateSelfItem();
   void refreshLocateButton();
   void scrollTo(int row);
+  void askForRankings();
   void askForName();
   void showLoading();
   void hideLoading();

@@ -126,16 +126,20 @@ void HttpManager::init() {
   ReFetchServerTime();
 }
 
-void HttpManager::GetPlayerRank() {
+void HttpManager::GetPlayerRank(std::function<void(bool succeeded)> answered) {
   ProfileManager& profile = ProfileManager::Instance();
   int level = profile.getCurLevel();
   if (level < TableManager::getGameConfig().leader_board_unlock) return;
   RankRequest request{.profileId = profile.getProfileId(), .level = level, .player = ownPortrait()};
-  SendRequest(HttpRoute::GetRank, writeValue(request), [](HttpResult result, const Json& node) {
-    if (result != HttpResult::Succeed) return;  // the last ranking stays
-    ProfileManager::Instance().updateRankInfo(node);
-    EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);
-  });
+  SendRequest(HttpRoute::GetRank, writeValue(request),
+              [answered = std::move(answered)](HttpResult result, const Json& node) {
+                const bool succeeded = result == HttpResult::Succeed;  // otherwise the last ranking stays
+                if (succeeded) {
+                  ProfileManager::Instance().updateRankInfo(node);
+                  EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);
+                }
+                if (answered) answered(succeeded);
+              });
 }
 
 void HttpManager::JoinRace(Callback callback) {

@@ -26,7 +26,7 @@ class HttpManager : public SingletonPersistent<HttpManager> {
 
   /// Asks for the first ranking and the time. Once, by the start-up.
   void init();
-  void GetPlayerRank();
+  void GetPlayerRank(std::function<void(bool succeeded)> answered = {});
   void JoinRace(Callback callback);
   void SaveRaceRecord(const Json& record);
   void JoinTempleRun(int score, Callback callback);

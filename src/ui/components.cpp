@@ -14,6 +14,7 @@
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/looping_anims.h"
+#include "ui/widgets/no_answer.h"
 #include "ui/widgets/portrait.h"
 #include "ui/widgets/reward_items.h"
 #include "ui/widgets/slide_switch.h"
@@ -25,7 +26,7 @@ void registerUiComponents() {
   addLabelLook("cream", {.colour = Colour::fromText("#5f4bb5")});
   // what screens are made of
   addComponents<Delay, UIPopupMaskController, NetWaitingController, AnimationEventRelay, PageView, PageDot,
-                PageDotsIndicator, PageScroller, PageSlider, UINotifyMessageBar, MessageNotifer, AdIconEffect,
+                PageDotsIndicator, PageScroller, PageSlider, UINotifyMessageBar, MessageNotifer, AdIconEffect, NoAnswer,
                 LoadingEffect, RotateEffect, QuickBreathAnim, QuickVerticalBreathAnim, SlowBreathAnim, CoinController,
                 RewardItemController, RewardItemRaceController, RewardItem2Controller, BoxController,
                 ActivityBoxController, MultiBar, SlideSwitch, AudioSwitches, AvatarIcon, AvatarFrame, PlayerName>();

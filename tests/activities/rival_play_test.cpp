@@ -1,11 +1,15 @@
 #include "activities/event_play.h"
+#include "activities/event_tips.h"
 #include "activities/jungle_quest/quest_popups.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/race/race_popups.h"
 #include "activities/temple_run/temple_run_popups.h"
 #include "activities/weekly_quest/weekly_quest_popups.h"
+#include "assets/locale_manager.h"
 #include "foundation/happenings.h"
 #include "game/local_servers.h"
+#include "game/photographed_world.h"
+#include "game/silent_server.h"
 
 /// The rivals' events as players meet them: from the icon on the home screen to the reward, by taps, with the clock
 /// moved and with the game's own server; and once more with the server gone in the middle.
@@ -113,6 +117,53 @@ TEST_P(RivalPlay, TasksBecomeStarsAndStarsOpenChests) {
   }
   EXPECT_EQ(quest.GetUnclaimedQuestCount(), 0);
   EXPECT_GT(coins(), money);
+}
+
+class Rivals : public PhotographedWorld<EventPlay> {};
+
+/// Whoever comes for his reward hears that nobody answers; the answer then fills the page that is open.
+TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
+  comeAt(Monday + 5 * Day + 9 * Hour);
+  TempleRunActivity& run = *TempleRunActivity::getTempleRunActivity();
+  TempleRunActivity::levelWin(1);
+  ASSERT_TRUE(until([&] { return run.getStatus() == TempleRunActivity::Joined; }));
+  stopLocalServers();
+  TempleRunMainController::createAndPopup(run, {});
+  ASSERT_TRUE(until([] { return on<TempleRunMainController>(); }, 3));
+  Ref<TempleRunMainController> page = on<TempleRunMainController>();
+  ASSERT_TRUE(tap(page->betLabel->object().parent()));
+  step(30);
+  photograph("temple_bet");
+  EXPECT_TRUE(UIManager::Instance()->ExistsUI<BattlePassTextTipController>()) << "the fire tells what the bet means";
+  tap(Middle), step(60);
+  run.handleServerResult(true, {{"result", "ERR_SUCCESS"}, {"serverTime", run.getEndTime() + Hour}}, "update");
+  page->noAnswer->onClickRetry();
+  ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));
+  photograph("temple_no_answer");
+
+  const Json players = {{{"p", "a"}, {"r", 1}}, {{"p", "b"}, {"r", 2}}};
+  run.handleServerResult(
+      true, {{"result", "ERR_SUCCESS"}, {"status", "closed"}, {"selfRank", 2}, {"rankList", players}}, "getRank");
+  step(30);
+  photograph("temple_closed");
+  EXPECT_FALSE(page->noAnswer->object().isActive());
+  EXPECT_TRUE(page->claimArea->isActive());
+  EXPECT_EQ(page->list->countItems(), 2);
+  EXPECT_EQ(run.getLeftTimeInStr("entrance"), LocaleManager::L(EnumTextKey::torch_rush_open));
+  EXPECT_FALSE(logged().empty()) << "nobody has answered";
+}
+
+TEST_F(Rivals, TheDayOnWhichAWeeklyQuestBeginsIsItsFirst) {
+  comeAt(Monday + 9 * Hour);
+  const int first = WeeklyQuestActivity::getCurrent()->getActivityId();
+  later(8 * Day);
+  WeeklyQuestActivity::CheckActivityEnd();
+  step(60);
+  ASSERT_NE(WeeklyQuestActivity::getCurrent()->getActivityId(), first);
+  const auto& quest =
+      static_cast<const WeeklyQuestActivityData&>(*WeeklyQuestActivity::getCurrent()->getActivityData());
+  EXPECT_EQ(quest.lastLoginDay, TimeUtil::getDaysOfToday());
+  EXPECT_EQ(quest.consecutiveLoginDay, 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(WithAndWithoutItsServer, RivalPlay, testing::Bool());

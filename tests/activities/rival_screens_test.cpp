@@ -86,8 +86,8 @@ TEST_P(RivalScreens, AreWhole) {
   home().onClickPlay();
   ASSERT_TRUE(until(inLevel));
   show("race_strip", [&] { game().OnGameWin(0); }, 300);
-  for (int won = 0; won < 2; ++won) RaceActivity::levelWin(1);
-  show("race_won", [&] { RaceMainController::createAndPopup(race, {}, false); }, 120);
+  while (!race.goalComplete()) RaceActivity::levelWin(1);
+  show("race_won", [&] { RaceMainController::createAndPopup(race, {}, false); }, 90);
 
   comeAt(Monday + 5 * Day + Day / 2);
   TempleRunActivity& run = *TempleRunActivity::getTempleRunActivity();

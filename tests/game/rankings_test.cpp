@@ -1,6 +1,9 @@
 #include "assets/table_manager.h"
 #include "engine/http/http.h"
+#include "foundation/event_manager.h"
+#include "game/local_servers.h"
 #include "game/photographed_world.h"
+#include "game/silent_server.h"
 #include "home/change_name.h"
 #include "home/leaderboard.h"
 
@@ -40,6 +43,30 @@ TEST_P(Rankings, ShowTheWorldTheCountryAndThePlayerAmongThem) {
   step(30);
   EXPECT_EQ(page->leaderBoardScrolls[1]->countItems(), int(player.getLocalRank().size()));
   photograph(format("rankings_country_{0}", GetParam().x));
+}
+
+TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
+  LocalStorage::SetBool(NameFlags::First, true);
+  setScreenSize(GetParam());
+  startAgain();
+  atLevel(60);
+  ASSERT_TRUE(isBackHome());
+  stopLocalServers();
+  ProfileManager::Instance().updateRankInfo({});
+  home().onClickLeaderBoard();
+  ASSERT_TRUE(until([&] { return home().homeRoot->getBelow<LeaderBoardController>() != nullptr; }));
+  page = home().homeRoot->getBelow<LeaderBoardController>();
+  ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));
+  step(60);
+  photograph(format("rankings_silent_{0}", GetParam().x));
+  ASSERT_TRUE(tap(&page->noAnswer->object().getBelow<Button>()->object()));
+  ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer)) << "it has asked again, in vain";
+  ProfileManager::Instance().updateRankInfo({{"globalRankList", {{{"p", "a"}, {"r", 1}}}}});
+  EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);
+  step(30);
+  EXPECT_FALSE(page->noAnswer->object().isActive());
+  EXPECT_EQ(page->leaderBoardScrolls[0]->countItems(), 1);
+  EXPECT_FALSE(logged().empty()) << "nobody has answered";
 }
 
 TEST_P(Rankings, OpenAtTheirLevel) {

@@ -36,6 +36,7 @@ void RaceMainController::createAndPopup(RaceActivity& race, std::function<void()
 
 void RaceMainController::Open() {
   UIPopupBase::Open();
+  AdManager::Instance().hideBanner();  // it would lie on the last lane
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_race));
   contentLabel->setText(format(LocaleManager::L(EnumTextKey::race_desc), int(RaceActivity::RaceGoalLevel)));
   claimNode->setActive(false);
@@ -115,6 +116,7 @@ void RaceMainController::fillLane(size_t lane, const ActivityPlayer& player, int
         if (!hasArrived) return;
         ship->setActive(false);
         arrive(lane, place, isSelf);
+        celebrate(place, isSelf);
         if (isSelf) AudioManager::Instance().playEffectSound(AudioNames::BOAT_RACE_WIN);
       });
 }
@@ -129,6 +131,14 @@ void RaceMainController::arrive(size_t lane, int place, bool isSelf) {
   claimRank->setSprite(raceSprite(format("boat_race_{0}", place + 1)));
   claimBox->setSprite(raceSprite(format("boat_race_box{0}", place + 1)));
   claimNode->setLocalPosition({claimNode->localPosition().x, lanes[lane]->localPosition().y, 0});
+}
+
+/// Flames for the player's own boat, ribbons for a rival's.
+void RaceMainController::celebrate(int place, bool isSelf) {
+  if (place >= int(medals.size())) return;
+  const Ref<Image>& chest = isSelf ? claimBox : medals[size_t(place)];
+  EffectManager::Instance()->showUIParticleEffect(isSelf ? "BoatFlames" : "BoatRibbons", &object(),
+                                                  chest->object().position());
 }
 
 // --- its buttons ---

@@ -51,6 +51,7 @@ class RaceMainController : public UIPopupBase {
   void fillCourse();
   void fillLane(size_t lane, const ActivityPlayer& player, int place, bool isSelf);
   void arrive(size_t lane, int place, bool isSelf);
+  void celebrate(int place, bool isSelf);
   bool isOnPodium() const;
 
   Ref<RaceActivity> _race;

@@ -82,11 +82,13 @@ Routine RaceLevelBottom::overtake(float from, float to) {
   co_await seconds(0.4);
   boat->trigger("leave");
   co_await boat->ended();
+  Tween movement;
   for (const Ref<Object>& cell : cellList) {
     float place = cell->localPosition().x;
-    if (cell != _ownCell && cell->isActive() && place > from && place <= to + 1) moveLocalX(cell, place - Width, 0.5);
+    const bool fallsBack = cell != _ownCell && cell->isActive() && place > from && place <= to + 1;
+    if (fallsBack) movement = moveLocalX(cell, place - Width, 0.5);
   }
-  co_await seconds(0.5);
+  co_await movement;  // all of them: the last one begun ends last
   layOut(false);
   boat = _ownCell->get<Animator>();
   boat->trigger("enter");

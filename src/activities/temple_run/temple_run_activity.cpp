@@ -95,9 +95,9 @@ void TempleRunActivity::fetchFinalRank() {
   if (_serverTime > 0 && getLeftTime() <= -Grace && !std::exchange(_finalRankAsked, true)) updateRank();
 }
 
-std::string TempleRunActivity::getLeftTimeInStr(const std::string& place) const {
+std::string TempleRunActivity::getLeftTimeInStr(const char* place) const {
   if (int64_t left = getLeftTime(); left > 0) return TimeUtil::getLetterTime(left / 1000, true);
-  bool hasReward = place == "entrance" && rewardOf(getRank());
+  bool hasReward = std::string_view(place) == "entrance" && rewardOf(getRank());
   return LocaleManager::L(hasReward ? EnumTextKey::torch_rush_open : EnumTextKey::jungle_quest_finish_time);
 }
 

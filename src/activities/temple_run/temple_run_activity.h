@@ -53,8 +53,8 @@ class TempleRunActivity : public ActivityBase {
 
   /// None for a place without a reward.
   const std::vector<Item>* getRankRewards(int rank) const;
-  int getRankBox(int rank) const;  ///< 0: the reward is shown as it is, not as a box
-  std::string getLeftTimeInStr(const std::string& place) const;
+  int getRankBox(int rank) const;                         ///< 0: the reward is shown as it is, not as a box
+  std::string getLeftTimeInStr(const char* place) const;  ///< "entrance" or "main"
   using ActivityBase::getLeftTimeInStr;
 
   int64_t getServerTime() const;

@@ -77,8 +77,9 @@ void TempleRunMainRankCell::onClickBox() {
 
 void TempleRunScroll::setPlayers(const TempleRunActivity& run) {
   _run = &run;
+  _players = run.getRankList();
   startList();
-  resetItems(int(run.getRankList().size()));
+  resetItems(int(_players.size()));
 }
 
 std::unique_ptr<ListRow> TempleRunScroll::CreateViewsHolder(int) {
@@ -89,7 +90,7 @@ std::unique_ptr<ListRow> TempleRunScroll::CreateViewsHolder(int) {
 }
 
 void TempleRunScroll::UpdateViewsHolder(ListRow& row) {
-  if (_run) row.root->get<TempleRunMainRankCell>()->show(_run->getRankList()[size_t(row.itemIndex)], *_run);
+  if (_run) row.root->get<TempleRunMainRankCell>()->show(_players[size_t(row.itemIndex)], *_run);
 }
 
 // --- the main popup ---
@@ -111,14 +112,34 @@ void TempleRunMainController::Open() {
   showTime();
   every(this, 1, showTime);
   list->onChanged.add([self = Ref(this)] { self->showSelf(); });
+  noAnswer->onRetry.add([self = Ref(this)] { self->askForRanking(); });
+  EventManager::Instance().AddListener(EventKeys::RefreshRank, this, &TempleRunMainController::onRefreshRank);
+  _listPlace = list->object().anchoring();
   refresh();
-  if (!_run->needUpdateRank() && !_run->getRankList().empty()) return;
-  loadingNode->setActive(_run->getRankList().empty());
-  _run->updateRank([self = Ref(this)](bool) {
-    if (!self) return;
+  if (_run->needUpdateRank() || isWaiting()) askForRanking();
+}
+
+void TempleRunMainController::askForRanking() {
+  if (!_run) return;
+  noAnswer->hide();
+  loadingNode->setActive(isWaiting());
+  _run->updateRank([self = Ref(this)](bool succeeded) {
+    if (!self || !self->_run) return;
     self->loadingNode->setActive(false);
-    self->refresh();  // once: an empty ranking is shown as it is
+    if (!succeeded && self->isWaiting()) self->noAnswer->show();
   });
+}
+
+/// Only the server knows the ranking, and after the end the place that pays.
+bool TempleRunMainController::isWaiting() const {
+  return _run->getRankList().empty() || (_run->getLeftTime() < 1 && !_run->isCompetitionEnd());
+}
+
+/// An answer, whoever has asked for it.
+void TempleRunMainController::onRefreshRank() {
+  if (!_run || isClosing()) return;
+  if (!isWaiting()) noAnswer->hide();
+  refresh();
 }
 
 void TempleRunMainController::refresh() {
@@ -140,6 +161,7 @@ void TempleRunMainController::refresh() {
   } else {
     moveCursor();
   }
+  placeList();
   list->setPlayers(*_run);
   RankInfo self;
   self.playerId = ProfileManager::Instance().getServerPlayerId();
@@ -147,6 +169,15 @@ void TempleRunMainController::refresh() {
   self.setScore(_run->getScore());
   selfCell->show(self, *_run);
   showSelf();
+}
+
+/// It ends at the foot of the page, or above the button that claims.
+void TempleRunMainController::placeList() {
+  const float foot = _run->isCompetitionEnd() ? claimArea->size().y : 0;
+  Anchoring place = _listPlace;
+  place.size.y -= foot;
+  place.position.y += foot * (1 - place.pivot.y);
+  list->object().setAnchoring(place);
 }
 
 /// The player's own row stays at the foot while he is further down than what can be seen.
@@ -166,7 +197,9 @@ void TempleRunMainController::moveCursor() {
   auto placeOf = [this](int index) {
     return steps[size_t(std::clamp(index, 0, int(steps.size()) - 1))]->object().localPosition().x;
   };
-  int index = _run->getBetIndex(), before = std::exchange(_run->lastBetIndex, index);
+  int index = _run->getBetIndex();
+  for (size_t i = 0; i < steps.size(); ++i) steps[i]->object().setLocalScale(int(i) == index ? 1.3f : 1);
+  int before = std::exchange(_run->lastBetIndex, index);
   float to = placeOf(index), from = placeOf(before), beyond = to > from ? 10 : -10;
   cursorNode->setLocalPosition({from, cursorNode->localPosition().y, 0});
   if (index == before) return;
@@ -178,9 +211,11 @@ void TempleRunMainController::moveCursor() {
 }
 
 void TempleRunMainController::onClickBet() {
-  BattlePassTextTipController::createAndPopup(betLabel->object().position(),
+  if (!_run) return;
+  constexpr float Bowl = 140;  // from the number down to its foot
+  BattlePassTextTipController::createAndPopup(betLabel->object().toWorld({0, -Bowl, 0}),
                                               LocaleManager::LFormat("temple_run_multiplier_desc", _run->getBet()),
-                                              {.heightOffset = -0.65f});
+                                              {.heightOffset = 0});
 }
 
 void TempleRunMainController::onClickInfo() { RulesPopup::createAndPopup("UI/TempleRunActivity/TempleRunInfoPopup"); }

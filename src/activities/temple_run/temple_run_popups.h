@@ -5,6 +5,7 @@
 #include "engine/canvas/recycling_list.h"
 #include "engine/text/label.h"
 #include "ui/widgets/chest_popup.h"
+#include "ui/widgets/no_answer.h"
 
 /// Invites to the torch rush: the first won level joins.
 class TempleRunStartController : public BasePopup {
@@ -48,6 +49,7 @@ class TempleRunScroll : public RecyclingList {
 
  private:
   Ref<const TempleRunActivity> _run;
+  std::vector<RankInfo> _players;  ///< its own: the next answer may name fewer
 };
 
 /// The torch rush itself: the bet of the next win and the ranking; after its end the final place, and what it pays.
@@ -58,13 +60,14 @@ class TempleRunMainController : public UIPopupBase {
   Ref<Image> boxImage;
   Ref<TempleRunScroll> list;
   Ref<TempleRunMainRankCell> selfCell;
+  Ref<NoAnswer> noAnswer;
   std::vector<Ref<Label>> steps;  ///< of the bet
   template <class F>
   void fields(F& f) {
     f("timeLabel", timeLabel), f("betLabel", betLabel), f("rankLabel", rankLabel), f("claimLabel", claimLabel);
     f("betArea", betArea), f("finishArea", finishArea), f("claimArea", claimArea), f("closeButton", closeButton);
     f("cursorNode", cursorNode), f("loadingNode", loadingNode), f("boxImage", boxImage), f("list", list);
-    f("selfCell", selfCell), f("steps", steps);
+    f("selfCell", selfCell), f("noAnswer", noAnswer), f("steps", steps);
   }
   template <class F>
   void methods(F& f) {
@@ -80,11 +83,16 @@ class TempleRunMainController : public UIPopupBase {
   void onClickClaim();
 
  private:
+  void askForRanking();
+  bool isWaiting() const;
+  void onRefreshRank();
   void refresh();
+  void placeList();
   void showSelf();
   void moveCursor();
 
   Ref<TempleRunActivity> _run;
+  Anchoring _listPlace;
 };
 
 /// The little temple of the final place.
