@@ -104,6 +104,7 @@ int main(int count, char** arguments) {
   if (toys < 1) return std::fprintf(stderr, "usage: level_sheet PICTURE.png LEVEL.json...\n"), 2;
   const int columns = std::clamp(int(std::ceil(std::sqrt(float(toys) / 2))), 1, 4);
   const int rows = (toys + columns - 1) / columns, pixels = toys > 40 ? 200 : 300;
+  setDataFolder(std::filesystem::temp_directory_path());
   gameClock().setStepped(true);
   auto window = std::make_shared<Window>(WindowOptions{.size = {Sides * pixels, pixels}, .visible = false});
   useDrawingBackend(makeOpenGlBackend(window));

@@ -3,11 +3,13 @@
 // with "+" and "-" before objects that it shows or hides first.
 
 #include <cstdio>
+#include <filesystem>
 
 #include "assets/encrypt_util.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
+
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
 #include "engine/drawing/backend.h"
@@ -26,6 +28,7 @@ int main(int count, char** arguments) {
                         "usage: template_sheet CONTENT FOLDER/NAME PICTURE.png [WIDTHxHEIGHT] [+path | -path]...\n"),
            2;
   std::string content = arguments[1];
+  setDataFolder(std::filesystem::temp_directory_path());
   gameClock().setStepped(true);
   auto window = std::make_shared<Window>(WindowOptions{.size = size, .visible = false});
   useDrawingBackend(makeOpenGlBackend(window));

@@ -147,6 +147,13 @@ void LeaderBoardController::askForRankings() {
   });
 }
 
+/// An answer without anybody in it is none, and asking again is the player's choice.
+void LeaderBoardController::onRankUpdate() {
+  if (!profile().getGlobalRank().empty()) return refreshUI();
+  hideLoading();
+  noAnswer->show();
+}
+
 /// Whoever comes here first is asked for a name, and sees it in the list afterwards.
 void LeaderBoardController::askForName() {
   GuideChangeNameController::createAndPopup(nullptr, [self = Ref(this)] {

@@ -98,7 +98,7 @@ class LeaderBoardController : public HomeTabBase {
   void showLoading();
   void hideLoading();
   void onChangeName();
-  void onRankUpdate() { refreshUI(); }
+  void onRankUpdate();
 
   int _rankType = World;
   bool createdList[RankTypes] = {};

@@ -61,6 +61,8 @@ TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
   photograph(format("rankings_silent_{0}", GetParam().x));
   ASSERT_TRUE(tap(&page->noAnswer->object().getBelow<Button>()->object()));
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer)) << "it has asked again, in vain";
+  EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);  // an answer without anybody in it
+  EXPECT_EQ(countOpenRequests(), 0) << "the page would ask for ever";
   ProfileManager::Instance().updateRankInfo({{"globalRankList", {{{"p", "a"}, {"r", 1}}}}});
   EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);
   step(30);
