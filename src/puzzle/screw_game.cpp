@@ -37,6 +37,7 @@
 #include "puzzle/screw_level.h"
 #include "puzzle/settle_level.h"
 #include "ui/core/audio_manager.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/tips.h"
@@ -317,19 +318,12 @@ void ScrewGame::OnGameOver(float, bool) {
 }
 
 void ScrewGame::showLoss(float deltaTime) {
-  UIManager::Instance()->ForbidInteract(true);
-  sequence(this)
-      .unscaled()
-      .wait(deltaTime)
-      .onEnd([] {
-        if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-      })
-      .call([this] {
-        // Nothing is sold for a level that has just been lost.
-        if (auto supplies = UIManager::Instance()->FindUI<BoosterSuppleController>()) supplies->onClose();
-        ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
-        if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
-      });
+  sequence(this).unscaled().wait(deltaTime).onEnd([lock = std::make_shared<TouchLock>()] {}).call([this] {
+    // Nothing is sold for a level that has just been lost.
+    if (auto supplies = UIManager::Instance()->FindUI<BoosterSuppleController>()) supplies->onClose();
+    ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
+    if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
+  });
 }
 
 void ScrewGame::Revive(const std::string&, int coinReviveTimes) {

@@ -82,10 +82,7 @@ void LevelCompleteController::askForRating() {
   const int level = _worth.won.level;
   const bool due = level == profile.rateUsShow1 || level == profile.rateUsShow2 || level == profile.rateUsShow3;
   if (!due || LocalStorage::GetInt("isRatedUs") == 1) return;
-  UIManager::Instance()->ForbidInteract(true);
-  sequence(this).wait(1.5).call([level] { tell(RatingDue(level)); }).onEnd([] {
-    if (auto manager = UIManager::Instance()) manager->ForbidInteract(false);
-  });
+  sequence(this).wait(1.5).call([level] { tell(RatingDue(level)); }).onEnd([lock = std::make_shared<TouchLock>()] {});
 }
 
 void LevelCompleteController::runMultiplierBar() {
@@ -201,7 +198,8 @@ void LevelCompleteController::onDoubleCollect() {
   _sequence.pause();
   ads.showRewardVideo(
       AdManager::RewardAdType::LevelMultiple,
-      [self = Ref(this), more = MultiWinCoins() - _worth.won.coins, factor = std::to_string(_factorInt)](bool rewarded) {
+      [self = Ref(this), more = MultiWinCoins() - _worth.won.coins,
+       factor = std::to_string(_factorInt)](bool rewarded) {
         const bool isOpen = self && self->_isOpen;
         if (rewarded) {
           ProfileManager::Instance().addMoney(more, "LevelMultiple", factor, false, true);

@@ -78,8 +78,8 @@ void BoosterUnlockController::Open() {
 }
 
 void BoosterUnlockController::onClose() {
-  if (std::exchange(_leaving, true)) return;
-  UIManager::Instance()->ForbidInteract(true);  // its lesson follows, and no other popup may come between
+  if (_leaving) return;
+  _leaving.emplace();  // its lesson follows, and no other popup may come between
   HideMask();
   CreateSequence()
       .append(scale(rootNode, 1.05f * initScale, 0.1))
@@ -89,8 +89,4 @@ void BoosterUnlockController::onClose() {
   Ref<Object> button = GameUIController::Instance()->getItemNode(_boosterType);
   dartTo(CreateSequence(), boosterNode, button ? button->position() : boosterNode->position(), 0.5, 0.8f,
          [this] { Close(); });
-}
-
-void BoosterUnlockController::destroyed() {
-  if (auto manager = UIManager::Instance(); manager && _leaving) manager->ForbidInteract(false);
 }

@@ -5,6 +5,7 @@
 #include "engine/text/label.h"
 #include "foundation/item.h"
 #include "ui/core/popup_base.h"
+#include "ui/core/touch_lock.h"
 
 /// Warns of a hard level for a moment.
 class DifficultShowController : public UIHighestPopupBase {
@@ -65,10 +66,9 @@ class BoosterUnlockController : public UIPopupBase {
   void Open() override;
   void onClose();
   void handleEscapeClose() override { onClose(); }
-  void destroyed() override;
 
  private:
   ItemType _boosterType{};
   float initScale = 1;
-  bool _leaving = false;
+  std::optional<TouchLock> _leaving;
 };
