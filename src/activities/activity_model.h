@@ -4,7 +4,7 @@
 #include "activities/activity_window.h"
 #include "activities/record_bounds.h"
 #include "activities/saved_runs.h"
-#include "assets/res_manager.h"
+#include "assets/configuration_rows.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/object/world.h"
 #include "foundation/dirty_tracker.h"
@@ -162,7 +162,7 @@ class AbstractActivityModel {
   /// The first thing that a concrete model's constructor does.
   void init(const std::string& configName, bool isRecoverLocalData) {
     if (!Config) {
-      Config = std::make_shared<T1>(ResManager::Instance()->LoadJsonConfigKey<T1>(configName, configName).at(0));
+      Config = std::make_shared<T1>(configurationRows<T1>(configName, configName).at(0));
       Config->rewardList = initRewardDataList();
     }
     begin(isRecoverLocalData);

@@ -343,6 +343,11 @@ Json ResManager::LoadJsonConfig(const std::string& configName) {
   }
 }
 
+const Json& configurationList(const std::string& configName, const std::string& configKey) {
+  const Ref<ResManager> manager = ResManager::Instance();
+  return manager->listOf(manager->LoadJsonConfig(configName), configKey);
+}
+
 const Json& ResManager::listOf(const Json& file, const std::string& name) {
   static Json kept;  // the caller reads it at once
   const Json& list = memberOf(file, name);

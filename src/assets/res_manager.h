@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/configuration_rows.h"
 #include "assets/encrypt_util.h"
 #include "assets/res_loader.h"
 #include "engine/animation/clip.h"
@@ -123,6 +124,7 @@ class ResManager : public SingletonPersistent<ResManager> {
   TemplatePointer rewardItem(TemplatePointer& slot, const char* name);
   static std::shared_ptr<Bundle> decipher(const std::optional<std::string>& bytes, const std::string& name);
   Routine answerLater(std::function<void()> answer);
+  friend const Json& configurationList(const std::string& configName, const std::string& configKey);
   const Json& listOf(const Json& file, const std::string& name);
 
   std::map<std::string, AssetBundleInfo> _loadedAssetBundles;
@@ -149,7 +151,5 @@ T ResManager::LoadJsonConfigRow(const std::string& configName, int returnIndex) 
 }
 template <class T>
 std::vector<T> ResManager::LoadJsonConfigKey(const std::string& configName, const std::string& configKey) {
-  std::vector<T> rows;
-  readValue(listOf(LoadJsonConfig(configName), configKey), rows);
-  return rows;
+  return configurationRows<T>(configName, configKey);
 }

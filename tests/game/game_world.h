@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "assets/res_manager.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
 #include "engine/frame/driving.h"
