@@ -29,6 +29,7 @@ struct Voice {
   float drift = 0;  // detunes a second copy: chorus
   // of a layer
   std::string notes = "C4";
+  int times = 1;  // that the notes are played
   float step = 0.1f, at = 0;
   float swell = 0;  // each note louder than the one before by this share
 
@@ -36,7 +37,8 @@ struct Voice {
   void fields(F& f) {
     f("wave", wave), f("partials", partials), f("attack", attack), f("decay", decay), f("hold", hold);
     f("volume", volume), f("slide", slide), f("vibrato", vibrato), f("filter", filter), f("highPass", highPass);
-    f("click", click), f("drift", drift), f("notes", notes), f("step", step), f("at", at), f("swell", swell);
+    f("click", click), f("drift", drift), f("notes", notes), f("times", times), f("step", step), f("at", at),
+        f("swell", swell);
   }
 };
 
@@ -132,11 +134,14 @@ void playNote(std::vector<float>& out, const Voice& voice, float frequency, doub
   }
 }
 
-double playLayer(std::vector<float>& out, const Voice& voice, std::minstd_rand& random,
+double playLayer(std::vector<float>& out, const Voice& voice, double start, std::minstd_rand& random,
                  std::vector<std::string>& problems) {
-  std::istringstream words(voice.notes);
-  std::vector<std::string> notes(std::istream_iterator<std::string>(words), {});
-  double at = voice.at;
+  std::vector<std::string> notes;
+  for (int time = 0; time < voice.times; ++time) {
+    std::istringstream words(voice.notes);
+    notes.insert(notes.end(), std::istream_iterator<std::string>(words), {});
+  }
+  double at = start + voice.at;
   float volume = voice.volume;
   for (size_t i = 0; i < notes.size(); ++i, at += voice.step) {
     if (notes[i] == "|") at -= voice.step;
@@ -200,17 +205,23 @@ Sound renderSound(const Json& recipe, const Json& instruments, std::vector<std::
   std::minstd_rand random(1);  // the same sound in every build
   std::vector<float> samples;
   double end = 0;
-  for (const Json& layer : memberOf(recipe, "layers")) {
-    Voice voice;
-    std::string name = readText(layer, "play");
-    const Json& instrument = memberOf(instruments, name);
-    if (!name.empty() && !instrument.is_object()) problems.push_back("no such instrument: " + name);
-    readValue(instrument, voice);
-    float instrumentVolume = voice.volume;
-    readValue(layer, voice);
-    if (layer.contains("volume")) voice.volume *= instrumentVolume;
-    end = std::max(end, playLayer(samples, voice, random, problems));
-  }
+  auto playLayers = [&](const Json& layers) {
+    const double start = end;
+    for (const Json& layer : layers) {
+      Voice voice;
+      voice.step = float(readNumber(recipe, "step", voice.step));
+      std::string name = readText(layer, "play");
+      const Json& instrument = memberOf(instruments, name);
+      if (!name.empty() && !instrument.is_object()) problems.push_back("no such instrument: " + name);
+      readValue(instrument, voice);
+      float instrumentVolume = voice.volume;
+      readValue(layer, voice);
+      if (layer.contains("volume")) voice.volume *= instrumentVolume;
+      end = std::max(end, playLayer(samples, voice, start, random, problems));
+    }
+  };
+  playLayers(memberOf(recipe, "layers"));
+  for (const Json& part : memberOf(recipe, "parts")) playLayers(memberOf(part, "layers"));
   if (samples.empty()) problems.push_back("no layers");
   addRoom(samples, float(readNumber(recipe, "room")));
 

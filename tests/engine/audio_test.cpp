@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <typeinfo>
 
+#include "engine/bundles/bundle.h"
 #include "engine/sound/device.h"
 
 TEST(AudioTest, SoundsEndAfterTheirLengthAlsoWithoutASoundCard) {
@@ -45,4 +47,25 @@ TEST(AudioTest, ASoundCardPlaysWhatTheGamePlays) {
   EXPECT_EQ(audio.count(), 8u) << "those that go on for ever";
   audio.stopAll(SoundGroup::Effect);
   audio.use(std::make_unique<SoundDevice>());
+}
+
+TEST(AudioTest, MusicLiesInTheBundleInAQuarterOfItsBytes) {
+  Sound original{.rate = 8000, .channels = 1, .samples = {}};
+  for (int i = 0; i < 20 * original.rate; ++i) {
+    double turn = 2 * M_PI * i / original.rate, drum = std::exp(-0.01 * (i % 4000)) * std::sin(turn * 1500);
+    original.samples.push_back(int16_t(6000 * std::sin(turn * 220) + 4000 * std::sin(turn * 330) + 3000 * drum));
+  }
+  std::string packed = packSound(original);
+  EXPECT_LT(packed.size(), original.samples.size() * sizeof(int16_t) / 4 + 100);
+  registerSound();
+  BundleWriter writer;
+  writer.add("sound", "tune", packed);
+  auto tune = Bundle::read(writer.write(), "music")->find<Sound>("tune");
+  ASSERT_TRUE(tune);
+  ASSERT_EQ(tune->samples.size(), original.samples.size());
+  double signal = 0, noise = 0;
+  for (size_t i = 0; i < original.samples.size(); ++i) {
+    signal += std::pow(original.samples[i], 2), noise += std::pow(original.samples[i] - tune->samples[i], 2);
+  }
+  EXPECT_GT(10 * std::log10(signal / noise), 30) << "decibels";
 }

@@ -3,12 +3,16 @@
 #include "engine/bundles/bundle.h"
 #include "engine/data/bytes.h"
 #include "engine/object/component_class.h"
+#include "engine/sound/packed_samples.h"
 
 std::string packSound(const Sound& sound) {
+  constexpr double LongestEffect = 15;  // seconds; what lasts longer is music, and worth packing
+  const bool isMusic = sound.channels == 1 && sound.seconds() > LongestEffect;
   ByteWriter writer;
   writer.write(int32_t(sound.rate));
   writer.write(int32_t(sound.channels));
-  writer.writeList(sound.samples);
+  writer.write(uint8_t(isMusic));
+  isMusic ? writer.writeList(packSamples(sound.samples)) : writer.writeList(sound.samples);
   return writer.bytes;
 }
 
@@ -18,7 +22,8 @@ void registerSound() {
     auto sound = std::make_shared<Sound>();
     sound->rate = reader.read<int32_t>();
     sound->channels = reader.read<int32_t>();
-    sound->samples = reader.readList<int16_t>();
+    const bool isMusic = reader.read<uint8_t>() != 0;
+    sound->samples = isMusic ? unpackSamples(reader.readList<uint8_t>()) : reader.readList<int16_t>();
     if (sound->rate < 4000 || sound->rate > 192000 || sound->channels < 1 || sound->channels > 2) {
       throw std::runtime_error("a sound of an unknown kind");
     }
