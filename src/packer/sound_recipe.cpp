@@ -134,6 +134,21 @@ void playNote(std::vector<float>& out, const Voice& voice, float frequency, doub
   }
 }
 
+/// A layer's instrument with what the layer itself states; `step` is the whole recipe's.
+Voice readVoice(const Json& layer, const Json& instruments, float step, std::vector<std::string>& problems) {
+  Voice voice;
+  voice.step = step;
+  std::string name = readText(layer, "play");
+  const Json& instrument = memberOf(instruments, name);
+  if (!name.empty() && !instrument.is_object()) problems.push_back("no such instrument: " + name);
+  readValue(instrument, voice);
+  float instrumentVolume = voice.volume;
+  readValue(layer, voice);
+  if (layer.contains("volume")) voice.volume *= instrumentVolume;
+  return voice;
+}
+
+/// Plays its notes from `start` on, in seconds; says when the last one's time is over, though it may ring on.
 double playLayer(std::vector<float>& out, const Voice& voice, double start, std::minstd_rand& random,
                  std::vector<std::string>& problems) {
   std::vector<std::string> notes;
@@ -204,19 +219,12 @@ float loudnessOf(const std::vector<float>& samples) {
 Sound renderSound(const Json& recipe, const Json& instruments, std::vector<std::string>& problems) {
   std::minstd_rand random(1);  // the same sound in every build
   std::vector<float> samples;
+  const float step = float(readNumber(recipe, "step", Voice().step));
   double end = 0;
   auto playLayers = [&](const Json& layers) {
     const double start = end;
     for (const Json& layer : layers) {
-      Voice voice;
-      voice.step = float(readNumber(recipe, "step", voice.step));
-      std::string name = readText(layer, "play");
-      const Json& instrument = memberOf(instruments, name);
-      if (!name.empty() && !instrument.is_object()) problems.push_back("no such instrument: " + name);
-      readValue(instrument, voice);
-      float instrumentVolume = voice.volume;
-      readValue(layer, voice);
-      if (layer.contains("volume")) voice.volume *= instrumentVolume;
+      Voice voice = readVoice(layer, instruments, step, problems);
       end = std::max(end, playLayer(samples, voice, start, random, problems));
     }
   };
