@@ -4,7 +4,7 @@
 #include "home/avatar_controller.h"
 #include "home/change_name.h"
 #include "home/daily_bonus_entrance.h"
-#include "home/entrance_column.h"
+#include "home/entrance_columns.h"
 #include "home/home_ui_controller.h"
 #include "home/home_widgets.h"
 #include "home/leaderboard.h"
@@ -14,7 +14,7 @@
 
 void registerHomeComponents() {
   addComponents<HomeUIController, StageCell, AvatarNodeController, PrivacyOptionsButton, DailyBonusEntrance,
-                EntranceColumn>();
+                EntranceColumns>();
   addComponents<SettingController, LocaleBtnController, LocalePopupController, GDPRPopController, RateusController,
                 LikeusController, LikeusRewardController, ContactUsController, UpdateController>();
   addComponents<AvatarController, AvatarItem, ChangeNameController, GuideChangeNameController>();

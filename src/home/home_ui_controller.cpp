@@ -9,6 +9,7 @@
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
 #include "engine/time/timers.h"
+#include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
@@ -51,18 +52,17 @@ void HomeUIController::init() {
 void HomeUIController::adaptUI() {
   DeviceHelper& device = *DeviceHelper::Instance();
   bool pad = device.IsPad();
-  if (Object* strip = object().findDeep("LevelScrollView")) {
-    float factor = pad ? 0.77f : 1, bottom = strip->anchoring().position.y;
-    strip->setAnchoredPosition({strip->anchoredPosition().x, factor * bottom});
-    strip->setHeight((Canvas::height() - factor * bottom) / factor);
-  }
+  const float factor = pad ? Constants::PadScale : 1;
+  for (const Ref<Object>& way : {scrollRoot, landRoot})  // the levels stand on the land's road
+    way->setAnchoredPosition(factor * way->anchoredPosition());
+  scrollRoot->setHeight((Canvas::height() - scrollRoot->anchoredPosition().y) / factor);
   if (pad) {
     bottomTab->setLocalScale({1.3f, 1, 1});
     for (const Ref<Object>& kept : {trans_home, trans_shop, trans_leaderboard, bottomCursor})
       kept->setLocalScale({0.77f, 1, 1});
   } else if (device.isNonPadShortScreen()) {
     Ref<Object> play = &homeButton->object();
-    for (const Ref<Object>& node : {play, leftRoot, rightRoot, centerRoot, scrollRoot})
+    for (const Ref<Object>& node : {play, leftRoot, rightRoot, centerRoot, scrollRoot, landRoot})
       node->setLocalScale(device.shortScreenRatio());
   }
 }

@@ -20,8 +20,8 @@ class HomeUIController : public Component, public EventHome {
 
   Ref<CollectActivityInfoController> collectInfoController;
   Ref<Object> activityLeftNode, activityRightNode, homeRoot, bottomCursor, bottomTab, trans_home, trans_shop,
-      trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, coinNode, energyNode,
-      avatarRoot, avatarGuideNode, playWord;
+      trans_leaderboard, leaderboardOpenMark, leftRoot, rightRoot, centerRoot, scrollRoot, landRoot, coinNode,
+      energyNode, avatarRoot, avatarGuideNode, playWord;
   std::vector<Ref<Object>> bottomButton;
   std::vector<Ref<Image>> bottomIcon;
   Ref<Image> homeButton;
@@ -33,7 +33,8 @@ class HomeUIController : public Component, public EventHome {
     f("bottomCursor", bottomCursor), f("bottomTab", bottomTab), f("trans_home", trans_home);
     f("trans_shop", trans_shop), f("trans_leaderboard", trans_leaderboard);
     f("leaderboardOpenMark", leaderboardOpenMark), f("leftRoot", leftRoot), f("rightRoot", rightRoot);
-    f("centerRoot", centerRoot), f("scrollRoot", scrollRoot), f("coinNode", coinNode), f("energyNode", energyNode);
+    f("centerRoot", centerRoot), f("scrollRoot", scrollRoot), f("landRoot", landRoot), f("coinNode", coinNode),
+        f("energyNode", energyNode);
     f("avatarRoot", avatarRoot), f("avatarGuideNode", avatarGuideNode), f("bottomButton", bottomButton);
     f("bottomIcon", bottomIcon), f("homeButton", homeButton), f("hardLabel", hardLabel), f("moneyLabel", moneyLabel);
     f("playWord", playWord);

@@ -134,15 +134,15 @@ void StoreController::adapt() {
   DeviceHelper& device = *DeviceHelper::Instance();
   float notch = -device.getSafeAreaOffset(1).y, strip = device.getSafeAreaOffset(-1).y;
   float size = device.IsPad() ? Constants::PadScale : 1;
-  float room = Canvas::height() - notch - topViewHeight - bottomHeight * (_isTab ? size : 1) - strip;
+  float above = notch + topViewHeight * size, room = Canvas::height() - above - bottomHeight * size - strip;
   Object& list = shopScrollView->object();
   list.setAnchoring({.min = {0.5f, 1},
                      .max = {0.5f, 1},
                      .pivot = {0.5f, 1},
-                     .position = {0, -notch - topViewHeight},
+                     .position = {0, -above},
                      .size = {Constants::DesignWidth, room / size}});
   list.setLocalScale(size);
-  awning->setHeight(awning->size().y + notch);
+  awning->setHeight(awning->size().y * size + notch);
 }
 
 void StoreController::createProductView() {

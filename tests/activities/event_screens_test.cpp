@@ -47,6 +47,7 @@ TEST_P(EventScreens, AreWhole) {
   home().collectInfoController->initCollectActivity();
   home().refreshActivity();
   show("event_home", [] {});
+  EXPECT_EQ(home().activityLeftNode->localScale(), home().activityRightNode->localScale()) << "icons have one size";
   for (ActivityBase* activity : ActivityManager::Instance().getActivityMap()) {
     if (activity->getActivityType() != ActivityType::COLLECT && activity->isOpen())
       EXPECT_TRUE(home().getActivityEntrance(activity->getActivityId())) << activity->getActivityName();

@@ -55,7 +55,7 @@ TEST_P(RivalScreens, AreWhole) {
   QuestActivity& quest = *QuestActivity::getQuestActivity();
   show("quest_start", [&] { QuestActivityStartController::createAndPopup(quest, {}, "click"); });
   quest.startQuest();
-  show("quest_guide", [&] { QuestActivityGuideController::createAndPopup(); });
+  show("quest_guide", [&] { QuestActivityMainController::createAndPopup({}); });
   show("quest_main", [&] { QuestActivityMainController::createAndPopup({}); });
   for (int won = 0; won < 3; ++won) quest.enterLevel(), QuestActivity::cacheWinInfo(), quest.finishLevel();
   show("quest_hop", [&] { QuestActivityMainController::createAndPopup({}); }, 80);

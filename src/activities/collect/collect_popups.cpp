@@ -108,6 +108,7 @@ void CollectActivityDetailController::Open() {
 void CollectActivityDetailController::showSections() {
   auto island = ResManager::Instance()->LoadScenePrefab("Activity", "CollectActivityDetailCell");
   if (!island) return;
+  constexpr float TopRoom = 70;  // for the grand prize below the header
   Object& content = *scroll_items->content();
   const std::vector<CollectItem>& sections = _activity->getCollectItems();
   const int count = int(sections.size()), current = _activity->getRewardIndex();
@@ -115,10 +116,11 @@ void CollectActivityDetailController::showSections() {
   for (int i = count - 1; i >= 0; --i) {
     Object& cell = instantiate(*island, &content);
     height = cell.size().y;
-    cell.setAnchoring({{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, -height * (float(count - 1 - i) + 0.5f)}, cell.size()});
+    cell.setAnchoring(
+        {{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, -TopRoom - height * (float(count - 1 - i) + 0.5f)}, cell.size()});
     cell.get<CollectActivityDetailItem>()->init(i, sections[size_t(i)].items, current, count);
   }
-  content.setHeight(height * float(count));
+  content.setHeight(TopRoom + height * float(count));
   const float room = content.size().y - scroll_items->object().size().y;
   scroll_items->setPosition(room > 0 ? std::clamp(height * float(current - 1) / room, 0.0f, 1.0f) : 1);
 }
@@ -235,7 +237,8 @@ void DoubleRewardInfoController::Open() {
   const float x = fromPos.x * 100;
   const float side = x + HalfBubble >= HalfScreen ? 1 : x - HalfBubble <= -HalfScreen ? -1 : 0;
   rootNode->setPivot({0.5f + 0.4f * side, 1});
-  if (side != 0) ViewExtensionMethods::SetLocalPositionX(*arrow, 160 * side);
+  ViewExtensionMethods::SetLocalPositionX(*arrow, 0);  // seen from the pivot, which stands on what was tapped
+  if (side < 0) badge->setAnchoredPosition(badge->anchoredPosition() * glm::vec2(-1, 1));  // clear of the arrow
 
   const CollectActivity* hunt = CollectActivity::getActivity();
   if (hunt) collectImage->setSprite(targetIcon(*hunt));

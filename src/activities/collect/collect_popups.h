@@ -121,12 +121,12 @@ class CollectActivityFlyItem : public Component {
 /// Lists the events whose gains count double.
 class DoubleRewardInfoController : public UITipsBase {
  public:
-  Ref<Object> rootNode, arrow, collectNode, battlePassNode, templeRunNode;
+  Ref<Object> rootNode, arrow, badge, collectNode, battlePassNode, templeRunNode;
   Ref<Image> collectImage;
   template <class F>
   void fields(F& f) {
-    f("rootNode", rootNode), f("arrow", arrow), f("collectNode", collectNode), f("battlePassNode", battlePassNode);
-    f("templeRunNode", templeRunNode), f("collectImage", collectImage);
+    f("rootNode", rootNode), f("arrow", arrow), f("badge", badge), f("collectNode", collectNode);
+    f("battlePassNode", battlePassNode), f("templeRunNode", templeRunNode), f("collectImage", collectImage);
   }
   static void createAndPopup(glm::vec3 position);
   void Open() override;

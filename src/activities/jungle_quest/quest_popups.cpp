@@ -396,9 +396,20 @@ void QuestActivityGuideController::letPageSpeak(bool speaks) {
 void QuestActivityGuideController::Open() {
   letPageSpeak(false);
   logicCanCloseFlag = false;
-  backAlpha = 120;
+  backAlpha = 0;
   UIPopupBase::Open();
   show();
+}
+
+/// The first step has light only on the raft, with all who play. The page may still be opening.
+void QuestActivityGuideController::late() {
+  constexpr float Darkness = 0.6f, Radius = 200, PadRadius = 154;
+  auto page = UIManager::Instance()->FindUI<QuestActivityMainController>();
+  auto* mask = object().find("mask")->get<CircleGuideMask>();
+  mask->SetTarget(page ? page->object().find("body/raft") : nullptr, {}, false, false);
+  mask->maskImage->setAlpha(Darkness);
+  const float radius = DeviceHelper::Instance()->IsPad() ? PadRadius : Radius;
+  mask->getMaterial()->setNumber("_Slider", page && _step == 0 ? radius : 0);
 }
 
 void QuestActivityGuideController::show() {

@@ -143,6 +143,7 @@ class QuestActivityGuideController : public UIPopupBase {
   }
   static void createAndPopup();
   void Open() override;
+  void late() override;
   void onClickNext();
 
  private:
