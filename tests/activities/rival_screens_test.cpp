@@ -1,5 +1,6 @@
 #include "activities/activity_manager.h"
 #include "activities/jungle_quest/quest_popups.h"
+#include "activities/jungle_quest/quest_river.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/race/race_popups.h"
 #include "activities/race/race_strip.h"

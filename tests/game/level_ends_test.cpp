@@ -1,6 +1,6 @@
 #include "activities/collect/collect_activity.h"
 #include "activities/event_play.h"
-#include "activities/jungle_quest/quest_popups.h"
+#include "activities/jungle_quest/quest_river.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
 #include "ads/ad_manager.h"

@@ -2,7 +2,9 @@
 #include "activities/event_config_checks.h"
 #include "activities/event_kinds.h"
 #include "activities/jungle_quest/quest_activity.h"
+#include "activities/jungle_quest/quest_entrance.h"
 #include "activities/jungle_quest/quest_popups.h"
+#include "activities/jungle_quest/quest_river.h"
 #include "foundation/time_util.h"
 
 void QuestActivity::openActivityMain(Callback closed, const std::string& openType) {
