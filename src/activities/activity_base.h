@@ -45,7 +45,6 @@ class ActivityBase : public Referable {
   bool isForceCloseActivity() const { return _openLevel == -1; }  ///< switched off
   virtual bool isFinished() const { return _activityData && _activityData->finish > 0; }
   virtual bool isStart() const { return false; }  ///< of events that begin with a tap: the player has joined
-  bool isInActivityTime() const;
   bool isAllowPreShow() const { return false; }
   int getPreLevel() const;  ///< how many levels before it opens its icon is seen, under a lock
   /// Milliseconds; below 0 once it is over.
@@ -57,7 +56,6 @@ class ActivityBase : public Referable {
   // --- its run ---
   const std::shared_ptr<ActivityData>& getActivityData() const { return _activityData; }
   virtual void setActivityData(std::shared_ptr<ActivityData> data) { _activityData = std::move(data); }
-  int64_t getInstanceId() const { return _activityData ? _activityData->instanceId : 0; }
   virtual void saveToLocal();
   /// Fires an event that is about this one.
   void tellAbout(EventKey<ActivityParam> event) const;
@@ -84,8 +82,12 @@ class ActivityBase : public Referable {
   virtual int levelWon(const WonLevel&) { return 0; }
   virtual void levelLost(LevelLoss) {}  ///< one that had begun
   virtual void DealQuest(const std::map<int, int>& /*countsByTask*/) {}
-  virtual void initFromServer() {}
   virtual void checkSaveData() {}  ///< the game goes to the background, or ends
+
+  // --- not called by this game, but open to whoever builds on it ---
+  bool isInActivityTime() const;
+  int64_t getInstanceId() const { return _activityData ? _activityData->instanceId : 0; }
+  virtual void initFromServer() {}
 
  protected:
   /// There is a run for this player at this moment.

@@ -67,7 +67,6 @@ class ActivityEntranceLock : public Component {
     f("onClickLockEntrance", &ActivityEntranceLock::onClickLockEntrance);
   }
 
-  void SetOpenLevelFunc(std::function<int()> openLevel) { getOpenLevelFunc = std::move(openLevel); }
   void checkPreLock();
   bool isAllowPreShow() const;
   int getPreLevel() const;
@@ -77,6 +76,9 @@ class ActivityEntranceLock : public Component {
   void created() override;
   void start() override;
   void enabled() override { refresh(); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void SetOpenLevelFunc(std::function<int()> openLevel) { getOpenLevelFunc = std::move(openLevel); }
 
  private:
   void refresh();

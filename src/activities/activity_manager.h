@@ -49,11 +49,13 @@ class ActivityManager : public Singleton<ActivityManager> {
   std::map<int, int> levelWon(const WonLevel& won) const;
   void levelLost(LevelLoss how) const;
   void checkSaveData() { tellAll(&ActivityBase::checkSaveData); }
-  void initActivityFromServer() { tellAll(&ActivityBase::initFromServer); }
 
   /// Tells the home screen which events are on, and which are announced by a locked icon.
   void updatePreShowData(const ActivityBase& activity, int64_t startTime, int64_t endTime);
   static int getPreShowLevel(const std::string& activityName, int openLevel);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void initActivityFromServer() { tellAll(&ActivityBase::initFromServer); }
 
  private:
   static Json loadJsonConfig(const std::string& configName);

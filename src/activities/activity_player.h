@@ -29,10 +29,12 @@ class ActivityPlayer {
   void updateScore(int time, int score);
   int getScore(int time);
   int getFinalScoreTime() const { return scoreHistory.empty() ? 0 : stepAt(scoreHistory.size() - 1, 0); }
-  void setLastScore(int score) { lastScore = score; }
   /// The player of this phone, at the start of a race.
   void getSelfData();
   static ActivityPlayer initSelfData();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void setLastScore(int score) { lastScore = score; }
 
  private:
   int stepAt(size_t step, size_t part) const { return part < scoreHistory[step].size() ? scoreHistory[step][part] : 0; }

@@ -71,7 +71,6 @@ class AdManager : public Singleton<AdManager> {
   AdManager();
   /// Once the player's consent is settled.
   void init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>& adManagerSettings);
-  bool HasInited() const { return isInit; }
   void privacyChanged();  ///< the networks hear at once
 
   // --- interstitials ---
@@ -81,7 +80,6 @@ class AdManager : public Singleton<AdManager> {
   void showInterstitial(InterstitialAdType type, Callback callback, const std::string& placement);
   void showInterstitialFromBackGround();
   void setInterForbid(bool flag) { _intersForbidFlag = flag; }
-  bool getInterForbid() const { return _intersForbidFlag; }
   void addIapInfo() { _interNormalCapInfo.addIAP(); }
   int hoursAfterInstall() const;
 
@@ -107,8 +105,6 @@ class AdManager : public Singleton<AdManager> {
   bool CanShowBanner() const { return true; }
   bool CanShowBannerOld();
   float GetBannerUIHeight() const { return BannerArea::uiHeight(); }
-  int GetBannerAreaHeightInPoint() const { return BannerArea::points(); }
-  float GetScreenDensity() const;
 
   // --- no more ads ---
   void setNoAdFlag(bool flag) { _noAdFlag = flag; }
@@ -119,20 +115,26 @@ class AdManager : public Singleton<AdManager> {
 
   // --- counts ---
   void initAdDaily();
-  int getTomorowLeftTime() const;
   void addStoreWatchAdCount();
-  int getStoreWatchAdCount() const { return _storeWatchAdCount; }
   void addEnergyAdCount();
+  void saveAdRevenue() { AdTotals::Instance().saveRevenue(); }
+
+  void showAdDebugView() const;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  bool HasInited() const { return isInit; }
+  bool getInterForbid() const { return _intersForbidFlag; }
+  int GetBannerAreaHeightInPoint() const { return BannerArea::points(); }
+  float GetScreenDensity() const;
+  int getTomorowLeftTime() const;
+  int getStoreWatchAdCount() const { return _storeWatchAdCount; }
   int getEnergyAdCount() const { return _energyAdCount; }
   void clearInterWatchCount();
   int getTotalRewardCount() const { return AdTotals::Instance().rewarded(); }
   int getTotalIntersCount() const { return AdTotals::Instance().interstitials(); }
   void addAdRevenue(const std::string& adFormat, double revenue) { AdTotals::Instance().addRevenue(adFormat, revenue); }
-  void saveAdRevenue() { AdTotals::Instance().saveRevenue(); }
   std::string getAdRevenue() const { return AdTotals::Instance().revenueText(); }
-
   void showAdBreakCoins();
-  void showAdDebugView() const;
 
  private:
   void PostMediationInited();

@@ -13,10 +13,6 @@ class ABTestManager : public Singleton<ABTestManager> {
   /// What the remote settings say of the trials where their source says nothing.
   static RemoteValues getDefaultGroup() { return {{"test_difficult", "0"}}; }
 
-  std::string getGroup(ABTestGroup group) const {
-    auto found = groupMap.find(group);
-    return found == groupMap.end() ? "a" : found->second;
-  }
   void setABGroup(ABTestGroup group, int groupVer) {
     const char* letter = groupVer == 1 ? "b" : groupVer == 2 ? "c" : groupVer == 3 ? "d" : "a";
     groupMap[group] = letter;
@@ -24,6 +20,12 @@ class ABTestManager : public Singleton<ABTestManager> {
   }
   void setABGroup(const std::string& group, int64_t groupVer) {
     if (group == "test_difficult") setABGroup(ABTestGroup::test_difficult, int(groupVer));
+  }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  std::string getGroup(ABTestGroup group) const {
+    auto found = groupMap.find(group);
+    return found == groupMap.end() ? "a" : found->second;
   }
 
  private:

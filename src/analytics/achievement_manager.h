@@ -16,9 +16,11 @@ class AchievementManager : public Singleton<AchievementManager> {
   void SignIn();
   void Unlock(AchievementType type);
   void Increment(AchievementType type, int steps);  ///< to at least so many steps
-  void ShowAchievementsUI();
   void LevelComplete(int levelId);
   void CostBooster(const std::string& itemType);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void ShowAchievementsUI();
 
  private:
   IAchievementService* _service = nullptr;

@@ -28,8 +28,10 @@ class AdjustHelper {
   static Task<std::string> GetAdjustIdAsync();
   static Task<std::string> GetCachedOrFetchAdjustIdAsync();
   static Task<std::string> GetGoogleAdIdAsync();
-  static Task<std::string> GetIdfaAsync();
   static Task<std::string> GetVendorIdAsync() { return GetGoogleAdIdAsync(); }
   static Task<std::optional<AttributionRecord>> GetAttributionAsync();
   static Task<NetworkInfos> GetNetworkInfos();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static Task<std::string> GetIdfaAsync();
 };

@@ -22,8 +22,6 @@ class AdjustManager : public Singleton<AdjustManager> {
   static void logAdWatched(const std::string& adType);
   static void LogPurchase(float price, const std::string& currency, const std::string& productId,
                           const std::string& transactionId, const std::string& purchaseToken);
-  static void LogSubscription(float price, const std::string& transactionId, const std::string& sku,
-                              const std::string& signature, const std::string& purchaseToken);
 
   static bool AttributionLogged();  ///< reported once; before that nobody knows the network
   static void SetAttributionLogged(bool logged);
@@ -36,6 +34,10 @@ class AdjustManager : public Singleton<AdjustManager> {
 
   /// A campaign's name as a user property can hold it.
   static std::string getCampaignShort(std::string campaign);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void LogSubscription(float price, const std::string& transactionId, const std::string& sku,
+                              const std::string& signature, const std::string& purchaseToken);
 
  private:
   Routine learnAttribution();

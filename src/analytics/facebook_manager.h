@@ -15,6 +15,8 @@ class FacebookManager : public Singleton<FacebookManager> {
   void LogLevelComplete(const std::string& eventName);
 
   void Login();
+
+  // --- not called by this game, but open to whoever builds on it ---
   /// Calls back with "success", "failure" or "cancel".
   void shareLink(const std::string& link, const std::string& title, const std::string& description,
                  const std::string& imageLink, std::function<void(std::string)> callback);

@@ -18,15 +18,9 @@ class FirebaseManager : public Singleton<FirebaseManager> {
   void trackPurchaseEvent(const std::string& productId, float price);
   void setUserProperty(const std::string& name, const std::string& value);
   void updateIapInfo();
-  void updateSubscriptionInfo(int state);
   void setABTestGroup(int groupVer, const std::string& group);
   void LogError(const std::string& errorType, const std::string& errorMessage, const std::string& customKey);
-  /// Adds up what single ads earn, and reports each whole cent.
-  void LogAdRevenue(const std::string& adUnitId, const std::string& networkName, const std::string& adFormat,
-                    double revenue);
 
-  /// Messages about a topic reach this player from now on. `cacheKey`: where the topic is kept.
-  void subscribeTopic(const std::string& topic, const std::string& cacheKey);
   std::string fcmToken;  ///< by which this device is reached; empty where nobody can
 
   // --- remote settings: applied from the store at the start, and again with each fetch ---
@@ -37,6 +31,14 @@ class FirebaseManager : public Singleton<FirebaseManager> {
   void setRemoteConfigValue(const std::string& key, int value, bool fromServer);
   void SetRemoteConfigValue(const std::string& key, const std::string& value, bool fromServer);
   void saveRemoteConfigToLocal();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void updateSubscriptionInfo(int state);
+  /// Adds up what single ads earn, and reports each whole cent.
+  void LogAdRevenue(const std::string& adUnitId, const std::string& networkName, const std::string& adFormat,
+                    double revenue);
+  /// Messages about a topic reach this player from now on. `cacheKey`: where the topic is kept.
+  void subscribeTopic(const std::string& topic, const std::string& cacheKey);
 
  private:
   struct cacheEvent {

@@ -30,10 +30,12 @@ class GdprManager : public Singleton<GdprManager> {
   void Init(std::function<void()> initAdManager);
 
   static bool IsDoNotSell();
-  static void SetIsDoNotSell(bool value);
   static ::GdprType GdprType();
   static void ShowPrivacyOptionsForm();
   static void OpenCustomGdpr();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void SetIsDoNotSell(bool value);
 
  private:
   void OnConsentInfoUpdated(const std::optional<ConsentError>& error);

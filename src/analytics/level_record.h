@@ -15,7 +15,6 @@ struct LevelRecord {
   int degree_time = 0;               ///< milliseconds spent on colours; never saved
   Json reward_boosters = Json::object();
 
-  int getPlaySecond() const;
   void addReviveTimes(int screwsOut, int screwsInAll);
   void addAdReviveTimes(int screwsOut, int screwsInAll);
   void addRevivePos(int screwsOut, int screwsInAll);
@@ -25,4 +24,7 @@ struct LevelRecord {
   Json toJson() const;
   /// Whatever is missing or of another kind starts fresh.
   static LevelRecord readFromJson(const Json& json);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  int getPlaySecond() const;
 };

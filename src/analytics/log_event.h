@@ -24,6 +24,8 @@ struct LogEvent {
 
   virtual ~LogEvent() = default;
   virtual AnalyticsParameters toFirebaseParameters();
+
+  // --- not called by this game, but open to whoever builds on it ---
   virtual std::map<std::string, std::string> toDictionaryStringParam();  ///< "null" for what is unset
 };
 

@@ -57,14 +57,10 @@ class LogManager : public Singleton<LogManager> {
   void logError(const std::string& errorType, const std::string& errorMessage, const std::string& customKey = {});
   void logRecoverError(const std::string& errorType, const std::string& errorMessage);
   void LogOnDemandResourcesError(const std::string& errorType, const std::string& errorMsg);
-  void logDownloadError(const std::string&, const std::string&) {}
 
   // --- ads, player, session ---
   void logAdStart(const std::string& adsource_id, const std::string& network_type,
                   const std::string& network_placement_id, const std::string& ad_slot_name);
-  void logAdClose(const std::string& adsource_id, const std::string& network_type,
-                  const std::string& network_placement_id, const std::string& ad_slot_name, int get_reward,
-                  const std::string& error);
   void logIntersAd(const std::string& placement);
   void LogUserCreate();
   void logUserState();
@@ -127,7 +123,6 @@ class LogManager : public Singleton<LogManager> {
   void logLevelReached(int level_id);  ///< at some levels only, as the next one
   void logLevelComplete(int level_id);
   void ThirdPartyLogLevelComplete(int level);
-  void logRevive(int level_id, int reviveTimes, const std::string& reviveType);
 
   // --- the record of the level in play ---
   void addReviveTimes(int screwsOut, int screwsInAll);
@@ -140,23 +135,30 @@ class LogManager : public Singleton<LogManager> {
   int getAdPlayCountWithItemType(ItemType itemType) const;
   void setDegreeTime(int degree_time);
   Json getCurLevelInfo() const;
-  void setFirstFail(const std::string& fail_type);
-  bool isFirstFail() const;
 
   // --- fails of the current level, over all its tries, and wins in a row ---
   int getFailTimes() const;
-  int getRealFailTimes() const;
   int GetValidCurLevelFailTimes() const;
   void addCurLevelFailTimes();
   void AddValidCurLevelFailTimes(const std::string& failType, float screwLeft, float screwTotal);
   void clearCurLevelFailTimes();
   void addWinStreak();
   void clearWinStreak() { setWinStreak(0); }
-  int getWinStreak() const { return win_streak; }
 
   static std::string getPropsStr();
   static std::string MakeDDA(int level_id);
   static std::string getVipName();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void logDownloadError(const std::string&, const std::string&) {}
+  void logAdClose(const std::string& adsource_id, const std::string& network_type,
+                  const std::string& network_placement_id, const std::string& ad_slot_name, int get_reward,
+                  const std::string& error);
+  void logRevive(int level_id, int reviveTimes, const std::string& reviveType);
+  void setFirstFail(const std::string& fail_type);
+  bool isFirstFail() const;
+  int getRealFailTimes() const;
+  int getWinStreak() const { return win_streak; }
 
  private:
   LevelRecord& levelRecord();  ///< made when there is none

@@ -20,8 +20,6 @@ class AssetPackConfig {
   static bool IsOnDemandResources(const std::string& assetPackName);
   static std::string GetNextAssetPackName(const std::string& assetPackName);
   static const std::vector<std::string>* GetPrefabNameListInAssetPack(const std::string& assetPackName);
-  static const std::map<std::string, std::vector<std::string>>& GetDict() { return map().packs; }
-  static const std::vector<std::string>& GetAssetPackList() { return map().order; }
   static std::string NameOf(int packId) { return "levels_ap_" + std::to_string(packId); }
   static int GetPackId(int level) { return (level - 1) / LevelsInPack; }
 
@@ -32,6 +30,10 @@ class AssetPackConfig {
   };
   /// The same placement for the game and for the content build.
   static Map build(const TableLevelInfo& levels, int repeatStartLevel);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static const std::map<std::string, std::vector<std::string>>& GetDict() { return map().packs; }
+  static const std::vector<std::string>& GetAssetPackList() { return map().order; }
 
  private:
   static const Map& map();
@@ -53,6 +55,8 @@ struct AssetPackMan {
   /// This file can't be read: it is gone, and fetched again before the next level that needs it.
   static void Distrust(const std::string& assetPackName, const std::string& levelAssetPath);
   static void OnError(const std::string& errorMsg);
+
+  // --- not called by this game, but open to whoever builds on it ---
   /// What lies in a folder of the packaged files.
   static std::vector<std::string> ListAssetFiles(const std::string& directory);
 };

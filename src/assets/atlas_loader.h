@@ -14,13 +14,15 @@ class AtlasLoader : public SingletonPersistent<AtlasLoader> {
   std::shared_ptr<const Atlas> commonAtlas, avatarAtlas, commonBoxAtlas;
 
   void created() override;
-  void RequestAtlas(const std::string& tag, const std::function<void(std::shared_ptr<const Atlas>)>& callback);
   std::shared_ptr<const Atlas> GetAtlas(const std::string& atlasName);
+  std::shared_ptr<SkeletonAnimData> LoadAvatarSkeleton(const std::string& skeletonName);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void RequestAtlas(const std::string& tag, const std::function<void(std::shared_ptr<const Atlas>)>& callback);
   void AddLoadedAtlas(const std::string& atlasName, std::shared_ptr<const Atlas> atlas) {
     _loadedAtlaseMap[atlasName] = std::move(atlas);
   }
   void RemoveLoadedAtlas(const std::string& atlasName) { _loadedAtlaseMap.erase(atlasName); }
-  std::shared_ptr<SkeletonAnimData> LoadAvatarSkeleton(const std::string& skeletonName);
 
  private:
   std::map<std::string, std::shared_ptr<const Atlas>> _loadedAtlaseMap;

@@ -90,8 +90,10 @@ class TableGuide {
  public:
   static constexpr const char* CONFIG_NAME = "guide";
   static TableGuide LoadConfig();
+  std::map<int, std::string> guideDic;
+
+  // --- not called by this game, but open to whoever builds on it ---
   std::string getGuideKey(int level) const;
   int getGuideLevel(const std::string& guideKey) const;
   void mergeGroup(const Json& groupJson);
-  std::map<int, std::string> guideDic;
 };

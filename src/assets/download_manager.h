@@ -31,6 +31,8 @@ class DownloadTask : public std::enable_shared_from_this<DownloadTask> {
   class Subscription {
    public:
     explicit Subscription(std::function<void()> dispose) : _dispose(std::move(dispose)) {}
+
+    // --- not called by this game, but open to whoever builds on it ---
     void Dispose() {
       if (auto dispose = std::exchange(_dispose, {})) dispose();
     }
@@ -94,10 +96,12 @@ class DownloadManager : public SingletonPersistent<DownloadManager> {
 struct Downloaders {
   /// Fetches a level pack. In the background it never asks the player anything.
   static DownloadTask::RoutineFactory PAD_AssetBundle(const std::string& assetPackName);
-  static DownloadTask::RoutineFactory SmartPack(const std::string& packOrTag) { return PAD_AssetBundle(packOrTag); }
-  static DownloadTask::RoutineFactory Editor_InstantSuccess(const std::string& key, float simulateSeconds);
   /// Whether a model can be played without fetching its pack first. An older pack serves where the new one can't come.
   static bool IsAssetPackUpToDate(const std::string& assetPackName, const std::string& prefabName);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static DownloadTask::RoutineFactory SmartPack(const std::string& packOrTag) { return PAD_AssetBundle(packOrTag); }
+  static DownloadTask::RoutineFactory Editor_InstantSuccess(const std::string& key, float simulateSeconds);
 };
 
 /// Versions of level models; nothing reads them yet.
@@ -106,6 +110,8 @@ class ProjectVersion {
   int app_version = 1;
   static ProjectVersion Create() { return {}; }
   static std::optional<ProjectVersion> Parse(const std::string& text);
+
+  // --- not called by this game, but open to whoever builds on it ---
   std::string GetMd5(const std::string& prefabName) const;
   void UpdateMd5(const std::string& prefabName, const std::string& md5) { _levels[prefabName] = md5; }
   void SaveTo(const std::string& filePath) const;

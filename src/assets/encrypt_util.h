@@ -30,6 +30,7 @@ class EncryptUtil {
 
 class Sha1 {
  public:
+  // --- not called by this game, but open to whoever builds on it ---
   static std::string Hash(const std::string& strToEncrypt);
   static std::string HashEx(const std::string& strToEncrypt);
 };

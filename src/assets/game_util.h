@@ -25,7 +25,6 @@ class GameUtil {
   /// Adds counts of the same kind; the first list's own items end with the sums.
   static std::vector<Item> mergeItems(std::vector<Item>& originItems, const std::vector<Item>& newItems);
   static std::vector<Item> mergeItems(const std::vector<Item>& originItems);
-  static std::vector<Item> copyItems(const std::vector<Item>& src);
 
   /// The picture of a piece of the merge event that runs; the program joins it.
   static inline WorldValue<std::function<std::shared_ptr<const Sprite>(int itemId)>> mergePiece;
@@ -36,13 +35,16 @@ class GameUtil {
   static std::string getPrice(const PricedItem* storeItem);
   static void showOriginPrice(const std::string& priceText, float cent, Label& originLabel, int discountPercent);
 
-  static void jumpAnim(const Ref<Object>& node);
   static void swingAnim(const Ref<Object>& node);
   static void breathAnim(const Ref<Label>& label);
   static void ChangeLayer(Object& node, int layer);
-  static void ChangeParticleOrderInLayer(Object& node, int order);
-  static void ChangeParticleColor(Object& node, const Colour& colour);
   static float getDiffPercentTime(float nowPercent, float lastPercent);
   static std::vector<glm::vec3> GetBurstCoordinates(int n, glm::vec3 startPos, float radiusMin, float radiusMax,
                                                     float angleMin, float angleMax, float maxJitter);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static std::vector<Item> copyItems(const std::vector<Item>& src);
+  static void jumpAnim(const Ref<Object>& node);
+  static void ChangeParticleOrderInLayer(Object& node, int order);
+  static void ChangeParticleColor(Object& node, const Colour& colour);
 };

@@ -95,9 +95,11 @@ struct TableStageItem {
 class TableStage {
  public:
   static TableStage LoadConfig(const std::string& configName);
+  std::vector<TableStageItem> stageItems;
+
+  // --- not called by this game, but open to whoever builds on it ---
   int getMapIdByLevel(int level) const;
   void getStageRange(int level, int& levelBegin, int& levelEnd) const;
-  std::vector<TableStageItem> stageItems;
 
  private:
   const TableStageItem* stageOf(int level) const;

@@ -61,13 +61,15 @@ class LocaleRichText : public Component {
   std::string GetCurrentLanguage() const;
   void SwitchFont();
   void ShowOutlineAndShadow(const std::string& lang);
-  void HideOrShowOutlineAndShadow(bool hide);
   FontLoader::Material CreateMaterial() const;
   void ApplyMaterialProperties(LetterStyle& material) const;
-  void EditorSwitchToEn() { SwitchFont(), Locale(); }
 
   /// The colour that its outline is drawn in.
   Colour drawnOutlineColor() const;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void HideOrShowOutlineAndShadow(bool hide);
+  void EditorSwitchToEn() { SwitchFont(), Locale(); }
 
  private:
   Ref<Label> _text;

@@ -18,6 +18,8 @@ struct SkeletonAnimData;
 struct ResUtil {
   static const std::string& DataPath();  ///< the folder of packaged bundles, ends with "/"
   static void SetDataPath(std::string folder);
+
+  // --- not called by this game, but open to whoever builds on it ---
   static std::string PersistDataPath();
   static std::string Md5file(const std::string& filename);
   static void CopyDirectory(const std::string& srcPath, const std::string& destPath, bool recursive);
@@ -40,40 +42,26 @@ class ResManager : public SingletonPersistent<ResManager> {
   // --- counted bundles ---
   /// With `checkDependency`, the bundles that its folder's manifest names for it are opened and counted as well.
   std::shared_ptr<Bundle> LoadAssetsFromAB(const std::string& subPath, bool checkDependency = false);
-  void LoadABAsync(const std::string& subPath, std::function<void(std::shared_ptr<Bundle>)> action);
   void UnloadAssetBundle(const std::string& abSubPath, bool isThorough = true);
   int countReferences(const std::string& subPath) const;
   /// What the bundles of a folder need of others, by their names; none when the folder has no manifest.
   using Manifest = std::map<std::string, std::vector<std::string>>;
   const Manifest* GetOrLoadBundleManifest(const std::string& bundleSubPath, bool needLoad);
   static std::string manifestOf(const std::string& folder) { return folder + "/" + folder; }  ///< where it lies
-  /// Lets go of everything that open bundles have handed out and nobody holds any more.
-  static void UnloadUnusedAssets() { unloadUnusedAssets(); }
 
   // --- assets by kind ---
   TemplatePointer LoadPrefab(const std::string& assetName, const std::string& subPath, const std::string& prefabName);
-  void LoadPrefabAsync(const std::string& assetName, const std::string& subPath, const std::string& prefabName,
-                       TemplateCallback action);
   TemplatePointer LoadScenePrefab(const std::string& UIName, const std::string& prefabName);
   TemplatePointer LoadEntrancePrefab(const std::string& UIName, const std::string& prefabName);
-  TemplatePointer LoadActivityPrefab(const std::string& activityName, const std::string& prefabName);
   ResLoader LoadUI(const std::string& uiSubPath);
   TemplatePointer loadShareAnimPrefab(const std::string& prefabName);
   std::shared_ptr<const Atlas> LoadActivitySpriteAtlas(const std::string& activityName, const std::string& atlasName);
   std::shared_ptr<const Atlas> LoadPreShowEntranceSpriteAtlas() { return loadCommonAtlas("preshow_entrance_atlas"); }
   std::shared_ptr<const Atlas> loadCommonAtlas(const std::string& atlasName);
   std::shared_ptr<const Atlas> loadAvatarAtlas() { return loadCommonAtlas("avatar_atlas"); }
-  std::shared_ptr<const Atlas> loadRoadNumberAtlas() { return loadCommonAtlas("number_atlas"); }
-  std::shared_ptr<const Atlas> LoadAtlas(const std::string& abName, const std::string& atlasName);
   std::shared_ptr<SkeletonAnimData> loadAvatarSkeleton(const std::string& skeletonAssetName);
   std::shared_ptr<const Sound> LoadAudioClip(const std::string& abName, const std::string& audioName);
   std::shared_ptr<const Font> LoadFontAsset(const std::string& abName, const std::string& fontName);
-  /// The same: here a font is packed with all that it needs to be shown.
-  std::shared_ptr<const Font> LoadFont(const std::string& abName, const std::string& fontName) {
-    return LoadFontAsset(abName, fontName);
-  }
-  /// A drawing of any atlas in a bundle, alone in a texture of its own.
-  std::shared_ptr<const Texture> LoadImage(const std::string& subPath, const std::string& imageName);
 
   TemplatePointer GetRewardItemPrefab(const std::string& rewardItemName);
   TemplatePointer RewardItemBigPrefab() { return rewardItem(_rewardItemBigPrefab, "RewardItemBig"); }
@@ -101,16 +89,32 @@ class ResManager : public SingletonPersistent<ResManager> {
   /// The list under the file's full name; the file is named by it without its last "_" part.
   template <class T>
   std::vector<T> LoadJsonConfigList(const std::string& configName);
-  /// One row of such a list; the file is named by it without a trailing number.
-  template <class T>
-  T LoadJsonConfigRow(const std::string& configName, int returnIndex);
   /// The list under a key of a file.
   template <class T>
   std::vector<T> LoadJsonConfigKey(const std::string& configName, const std::string& configKey);
   static std::string GetBundleKey();
-  static std::string GetBundleKeyString() { return EncryptUtil::settings().key; }  ///< what the key is made with
 
   void created() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void LoadABAsync(const std::string& subPath, std::function<void(std::shared_ptr<Bundle>)> action);
+  /// Lets go of everything that open bundles have handed out and nobody holds any more.
+  static void UnloadUnusedAssets() { unloadUnusedAssets(); }
+  void LoadPrefabAsync(const std::string& assetName, const std::string& subPath, const std::string& prefabName,
+                       TemplateCallback action);
+  TemplatePointer LoadActivityPrefab(const std::string& activityName, const std::string& prefabName);
+  std::shared_ptr<const Atlas> loadRoadNumberAtlas() { return loadCommonAtlas("number_atlas"); }
+  std::shared_ptr<const Atlas> LoadAtlas(const std::string& abName, const std::string& atlasName);
+  /// As `LoadFontAsset`: here a font is packed with all that it needs to be shown.
+  std::shared_ptr<const Font> LoadFont(const std::string& abName, const std::string& fontName) {
+    return LoadFontAsset(abName, fontName);
+  }
+  /// A drawing of any atlas in a bundle, alone in a texture of its own.
+  std::shared_ptr<const Texture> LoadImage(const std::string& subPath, const std::string& imageName);
+  /// One row of such a list; the file is named by it without a trailing number.
+  template <class T>
+  T LoadJsonConfigRow(const std::string& configName, int returnIndex);
+  static std::string GetBundleKeyString() { return EncryptUtil::settings().key; }  ///< what the key is made with
 
  private:
   struct AssetBundleInfo {

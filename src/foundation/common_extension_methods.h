@@ -22,30 +22,10 @@ struct ArrayElementReader {
 
 /// Emptiness tests, searches and the way from JSON arrays to typed lists.
 struct CommonExtensionMethods {
-  static bool IsNullOrEmpty(const std::string& text) { return text.empty(); }
-  template <class T>
-  static bool IsNullOrEmpty(const std::vector<T>& list) {
-    return list.empty();
-  }
-  /// An array without elements or an object without members; also anything that is neither.
-  static bool isNullOrEmpty(const Json& json) { return !(json.is_array() || json.is_object()) || json.empty(); }
-  static bool existKey(const Json& node, std::string_view key) { return !memberOf(node, key).is_null(); }
-
   static int Sum(const std::vector<int>& numbers) {
     int sum = 0;
     for (int number : numbers) sum += number;
     return sum;
-  }
-  template <class T, class Predicate>
-  static T ToFind(const std::vector<T>& list, Predicate predicate) {
-    auto found = std::find_if(list.begin(), list.end(), predicate);
-    return found == list.end() ? T{} : *found;
-  }
-  template <class T, class Predicate>
-  static std::vector<T> ToFindAll(const std::vector<T>& list, Predicate predicate) {
-    std::vector<T> result;
-    std::copy_if(list.begin(), list.end(), std::back_inserter(result), predicate);
-    return result;
   }
 
   template <class T>
@@ -64,6 +44,27 @@ struct CommonExtensionMethods {
   static Json toJsonArray(const std::vector<T>& list) {
     Json result = Json::array();
     for (const T& element : list) result.push_back(element);
+    return result;
+  }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static bool IsNullOrEmpty(const std::string& text) { return text.empty(); }
+  template <class T>
+  static bool IsNullOrEmpty(const std::vector<T>& list) {
+    return list.empty();
+  }
+  /// An array without elements or an object without members; also anything that is neither.
+  static bool isNullOrEmpty(const Json& json) { return !(json.is_array() || json.is_object()) || json.empty(); }
+  static bool existKey(const Json& node, std::string_view key) { return !memberOf(node, key).is_null(); }
+  template <class T, class Predicate>
+  static T ToFind(const std::vector<T>& list, Predicate predicate) {
+    auto found = std::find_if(list.begin(), list.end(), predicate);
+    return found == list.end() ? T{} : *found;
+  }
+  template <class T, class Predicate>
+  static std::vector<T> ToFindAll(const std::vector<T>& list, Predicate predicate) {
+    std::vector<T> result;
+    std::copy_if(list.begin(), list.end(), std::back_inserter(result), predicate);
     return result;
   }
   template <class Pairs>

@@ -11,6 +11,7 @@ class CoroutineManager : public SingletonPersistent<CoroutineManager> {
   using Condition = std::function<bool()>;
   using Source = TimeHelper::Source;
 
+  // --- not called by this game, but open to whoever builds on it ---
   /// An interrupt shortens the wait: the action still runs, at once.
   static Routine RunDelayedCoroutine(float delayInSeconds, Action action, Condition interruptCondition = {},
                                      Source deltaTimeFunction = {});

@@ -14,47 +14,35 @@ class DeviceHelper : public SingletonPersistent<DeviceHelper> {
   std::string GetGAID();
   std::string GetUDID();  ///< made once, then kept for good
   std::string GetAndroidID();
-  std::string GetIDFA() { return "editor_idfa"; }
-  std::string GetIDFV() { return "editor_idfV"; }
   /// Upper-cased; "UNKNOWN REGION" when the device does not say.
   static std::string GetRegion();
   int getAndroidApiLevel();
-  std::string GetVersionCode() { return GetAndroidVersionCode(); }
-  static std::string GetAndroidVersionCode();
 
   // --- how strong ---
   bool isOlderModels();
   int GetDeviceCoreCount();
   int GetDeviceMemory();
-  bool IsIPhone7OrBelow() { return false; }
 
   // --- the screen, in units of a UI that is 768 wide ---
   bool IsPad();
-  bool IsIpad();
-  bool isLongScreen();
   bool isNonPadShortScreen();
   float shortScreenRatio();
   glm::vec2 getUIScreenSize();
   glm::vec2 getSafeAreaOffset(int direction);  ///< 1: top, else bottom
   float Point2Pixel(float point);
-  float Pixel2Point(float pixel);
   float Point2UIPixel(float point);
   float Pixel2UIPixel(float pixel);
 
   // --- vibration ---
   void lightVibrate() { vibratePreset(0); }
   void mediumVibrate() { vibratePreset(1); }
-  void heavyVibrate() { vibratePreset(2); }
-  void customVibrate(int type);
   void AndroidVibrate(int64_t milliseconds, int amplitude);
-  void androidVibrate(int64_t milliseconds);
   bool HasVibrator();
   void OutputAndroidVibratorInfo();
   void UpdateAndroidVibratorParams(int milliseconds, int amplitude, int index);
 
   // --- other apps ---
   static bool androidInstalledApp(const std::string& appName);
-  static bool iosInstanlledApp(const std::string&) { return false; }
   void openAppUrl(const std::string& webUrl, const std::string& androidPackage, const std::string& androidSchemes,
                   const std::string& iosBundleId, const std::string& iosSchemes);
   std::string GetAssetsPathOfAssetPack(const std::string& assetPackName);
@@ -62,6 +50,20 @@ class DeviceHelper : public SingletonPersistent<DeviceHelper> {
   float SceneSizeX = 0, SceneSizeY = 0;
   int DeviceRotation = 0;
   bool isVibrateOn = false;  ///< the player's wish
+
+  // --- not called by this game, but open to whoever builds on it ---
+  std::string GetIDFA() { return "editor_idfa"; }
+  std::string GetIDFV() { return "editor_idfV"; }
+  std::string GetVersionCode() { return GetAndroidVersionCode(); }
+  static std::string GetAndroidVersionCode();
+  bool IsIPhone7OrBelow() { return false; }
+  bool IsIpad();
+  bool isLongScreen();
+  float Pixel2Point(float pixel);
+  void heavyVibrate() { vibratePreset(2); }
+  void customVibrate(int type);
+  void androidVibrate(int64_t milliseconds);
+  static bool iosInstanlledApp(const std::string&) { return false; }
 
  private:
   void vibratePreset(size_t row);

@@ -56,9 +56,6 @@ class Dic : public INotifyModified {
     BindValue(_innerDict[key] = std::move(value));
     NotifyModified();
   }
-  void AddRange(const std::vector<std::pair<TKey, TValue>>& pairs) {
-    for (const auto& [key, value] : pairs) Add(key, value);
-  }
   /// The value under a key. A missing one is an error for numbers and reads as none for objects.
   TValue Item(const TKey& key) const {
     if (const TValue* found = _innerDict.find(key)) return *found;
@@ -97,7 +94,6 @@ class Dic : public INotifyModified {
     return values;
   }
   int Count() const { return int(_innerDict.size()); }
-  std::unordered_map<TKey, TValue> ToDictionary() const { return {_innerDict.begin(), _innerDict.end()}; }
   auto begin() const { return _innerDict.begin(); }
   auto end() const { return _innerDict.end(); }
 
@@ -124,6 +120,12 @@ class Dic : public INotifyModified {
     for (const auto& [key, value] : _innerDict) data[fields_detail::writeKey(key)] = writeValue(value);
     return {{"Data", std::move(data)}};
   }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void AddRange(const std::vector<std::pair<TKey, TValue>>& pairs) {
+    for (const auto& [key, value] : pairs) Add(key, value);
+  }
+  std::unordered_map<TKey, TValue> ToDictionary() const { return {_innerDict.begin(), _innerDict.end()}; }
 
  private:
   /// Never undone: a value that was replaced or removed goes on reporting here.

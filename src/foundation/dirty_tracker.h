@@ -18,10 +18,6 @@ class DirtyTracker {
     if (!(field == value)) field = std::move(value), ForceDirty();
     return field;
   }
-  template <class T>
-  void Compare(const T& current, const T& value) {
-    if (!(current == value)) ForceDirty();
-  }
   void ForceDirty() { _model->change(); }
 
   template <class T>
@@ -39,6 +35,12 @@ class DirtyTracker {
   void Stop() { _model->save = nullptr; }
   /// Saves now when something has changed. What changes during the save, or a save that fails, is saved at the next.
   void Update() { _model->update(); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  template <class T>
+  void Compare(const T& current, const T& value) {
+    if (!(current == value)) ForceDirty();
+  }
 
  private:
   struct Model : std::enable_shared_from_this<Model> {

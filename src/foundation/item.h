@@ -48,9 +48,11 @@ struct Item {
   static std::optional<Item> Parse(const Json& node);
   static std::optional<Item> ParseShort(const Json& node);  ///< [type, count]
   Json ToJson() const;
-  std::string ToShortName() const;
   std::string ToString() const;
   static std::string countText(ItemType itemType, int64_t itemCount);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  std::string ToShortName() const;
   static Item copyItem(const Item& item) { return item; }
   static std::vector<Item> copyItemList(const std::vector<Item>& items) { return items; }
   static std::vector<Item> copyItemArray(const std::vector<Item>& items) { return items; }

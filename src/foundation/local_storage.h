@@ -27,11 +27,13 @@ class LocalStorage {
   static void SetString(std::string_view key, const std::string& value, bool withPrefix = true);
   static bool HasKey(std::string_view key, bool withPrefix = true);
   static void DeleteKey(std::string_view key, bool withPrefix = true);
-  static void DeleteAll();
   static void Save();
-  static std::string GetKey(std::string_view key, bool = true) { return std::string(key); }
 
   /// The stored number, or the default with one line in the log when it can't be read: for start-up, which must not
   /// stop because of what is stored.
   static int64_t GetLongOrDefault(std::string_view key, int64_t defaultValue);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void DeleteAll();
+  static std::string GetKey(std::string_view key, bool = true) { return std::string(key); }
 };

@@ -18,11 +18,13 @@ struct Logging {
     Log(format(text, values...));
   }
   template <class... Values>
-  static void LogWarningFormat(const std::string& text, const Values&... values) {
-    LogWarning(format(text, values...));
-  }
-  template <class... Values>
   static void LogErrorFormat(const std::string& text, const Values&... values) {
     LogError(format(text, values...));
+  }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  template <class... Values>
+  static void LogWarningFormat(const std::string& text, const Values&... values) {
+    LogWarning(format(text, values...));
   }
 };

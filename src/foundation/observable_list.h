@@ -22,32 +22,11 @@ class ObservableList : public INotifyModified {
   void Add(T item) {
     changed([&] { _items.push_back(std::move(item)); });
   }
-  void AddRange(const std::vector<T>& items) {
-    changed([&] { _items.insert(_items.end(), items.begin(), items.end()); });
-  }
-  void Insert(int index, T item) {
-    changed([&] { _items.insert(_items.begin() + check(index, Count()), std::move(item)); });
-  }
-  void InsertRange(int index, const std::vector<T>& items) {
-    changed([&] { _items.insert(_items.begin() + check(index, Count()), items.begin(), items.end()); });
-  }
   void Remove(const T& item) {
     changed([&] {
       auto found = std::find(_items.begin(), _items.end(), item);
       if (found != _items.end()) _items.erase(found);
     });
-  }
-  template <class Predicate>
-  void RemoveAll(Predicate predicate) {
-    changed([&] { std::erase_if(_items, predicate); });
-  }
-  void RemoveAt(int index) {
-    changed([&] { _items.erase(_items.begin() + check(index, Count() - 1)); });
-  }
-  void RemoveRange(int index, int count) {
-    check(index, Count());
-    check(index + count, Count());
-    changed([&] { _items.erase(_items.begin() + index, _items.begin() + index + count); });
   }
   void Clear() {
     changed([&] { _items.clear(); });
@@ -60,13 +39,6 @@ class ObservableList : public INotifyModified {
   /// Replaces everything; an absent sequence does nothing.
   void copy(const std::vector<T>* items) {
     if (items) changed([&] { _items = *items; });
-  }
-  void Push(T item) { Add(std::move(item)); }
-  T Pop() {
-    if (_items.empty()) throw std::logic_error("The Stack is empty.");
-    T last = _items.back();
-    RemoveAt(Count() - 1);
-    return last;
   }
   void AddWithoutNotify(T item) { _items.push_back(std::move(item)); }
   void AddRangeWithoutNotify(const std::vector<T>& items) { _items.insert(_items.end(), items.begin(), items.end()); }
@@ -83,6 +55,36 @@ class ObservableList : public INotifyModified {
   const T& operator[](int index) const { return Item(index); }
   auto begin() const { return _items.begin(); }
   auto end() const { return _items.end(); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void AddRange(const std::vector<T>& items) {
+    changed([&] { _items.insert(_items.end(), items.begin(), items.end()); });
+  }
+  void Insert(int index, T item) {
+    changed([&] { _items.insert(_items.begin() + check(index, Count()), std::move(item)); });
+  }
+  void InsertRange(int index, const std::vector<T>& items) {
+    changed([&] { _items.insert(_items.begin() + check(index, Count()), items.begin(), items.end()); });
+  }
+  template <class Predicate>
+  void RemoveAll(Predicate predicate) {
+    changed([&] { std::erase_if(_items, predicate); });
+  }
+  void RemoveAt(int index) {
+    changed([&] { _items.erase(_items.begin() + check(index, Count() - 1)); });
+  }
+  void RemoveRange(int index, int count) {
+    check(index, Count());
+    check(index + count, Count());
+    changed([&] { _items.erase(_items.begin() + index, _items.begin() + index + count); });
+  }
+  void Push(T item) { Add(std::move(item)); }
+  T Pop() {
+    if (_items.empty()) throw std::logic_error("The Stack is empty.");
+    T last = _items.back();
+    RemoveAt(Count() - 1);
+    return last;
+  }
 
  private:
   template <class Change>
@@ -136,6 +138,7 @@ struct JsonConverter<ObservableList<T>> {
 
 /// Stack and queue operations for any plain list.
 struct ListExtension {
+  // --- not called by this game, but open to whoever builds on it ---
   template <class T>
   static void Push(std::vector<T>* list, T item) {
     if (list) list->push_back(std::move(item));

@@ -16,7 +16,6 @@ class TimeUtil {
   static int64_t getTimeStampUTC() { return getTimeStamp(); }
   static int64_t getTimeStampSecond() { return getTimeStamp() / 1000; }
   static int64_t CovertDateTimeToTimeStamp(const CalendarTime& time);
-  static CalendarTime ConvertTimestampToDateTime(int64_t timestamp);
   /// Of "yyyy-MM-dd", that day's midnight UTC; throws for any other text.
   static int64_t dateToTimeStamp(const std::string& dateStr);
 
@@ -26,10 +25,13 @@ class TimeUtil {
   static int64_t getTomorrowTimestamp(int64_t nowTime) {
     return (int64_t(getDayByTs(nowTime)) + 1) * MILLISECS_PER_DAY;
   }
-  static bool IsSameDay(int64_t t1, int64_t t2) { return t1 / MILLISECS_PER_DAY == t2 / MILLISECS_PER_DAY; }
 
   static std::string getLetterTime(int64_t totalSeconds, bool showHour = false);
+  static std::string getFormatTimeStr(int64_t seconds);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static CalendarTime ConvertTimestampToDateTime(int64_t timestamp);
+  static bool IsSameDay(int64_t t1, int64_t t2) { return t1 / MILLISECS_PER_DAY == t2 / MILLISECS_PER_DAY; }
   static std::string second2String(int64_t seconds, bool showMin);
   static std::string GetFormattedTime(double seconds);
-  static std::string getFormatTimeStr(int64_t seconds);
 };

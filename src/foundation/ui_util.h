@@ -10,19 +10,21 @@
 /// Grey materials, and the ways between world, screen and canvas.
 struct UIUtil {
   static std::shared_ptr<const Material> GetGrayMat();
-  static std::shared_ptr<const Material> getcardGrayMat();
   static void SetImageGray(Image& image) { image.material = GetGrayMat(); }
-  static void setImageCardGray(Image& image) { image.material = getcardGrayMat(); }
   static void RecoverGrayImage(Image& image) { image.material = nullptr; }
 
-  /// Where a world point, seen through a camera, lies on the canvas's plane.
-  static glm::vec3 WorldToUIPos(const Camera& fromCamera, glm::vec3 pos);
   static glm::vec3 WorldToUISpace(const Object& parentCanvas, glm::vec3 worldPos);
   static glm::vec3 ScreenToUISpace(const Object& parentCanvas, glm::vec3 screenPos);
+  static Colour hexColorToColor(const std::string& hexColor);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static std::shared_ptr<const Material> getcardGrayMat();
+  static void setImageCardGray(Image& image) { image.material = getcardGrayMat(); }
+  /// Where a world point, seen through a camera, lies on the canvas's plane.
+  static glm::vec3 WorldToUIPos(const Camera& fromCamera, glm::vec3 pos);
   static glm::vec2 RectTransformToScreenPoint(const Object& rectangle);
   static glm::vec3 fixPosByInPad(glm::vec3 worldPos);
   static void changeNodePosBlendableY(Object& node, float deltaY);
-  static Colour hexColorToColor(const std::string& hexColor);
 };
 
 /// Tells a long press from a tap.
@@ -52,6 +54,8 @@ class CoroutineProvider : public SingletonPersistent<CoroutineProvider> {
   RoutineHandle StartCoroutine(const std::string& routineName, Routine routine);
   RoutineHandle StartCoroutine(Routine routine) { return run(this, std::move(routine)); }
   void StopCoroutine(const std::string& routineName);
+
+  // --- not called by this game, but open to whoever builds on it ---
   void OnCoroutineFinish(const std::string& routineName) { _coroutines.erase(routineName); }
 
  private:

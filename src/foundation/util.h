@@ -43,8 +43,6 @@ class Util {
     for (int index : Pick(int(list.size()), pickCount)) result.push_back(list[size_t(index)]);
     return result;
   }
-  static std::vector<int> PickByBucket(int n, int pickCount);
-  static std::vector<int> PickByBucket(int n, int pickCount, int bucketSize);
   /// Nobody keeps their place.
   template <class T>
   static void shuffle(std::vector<T>& list) {
@@ -62,6 +60,24 @@ class Util {
       throw std::out_of_range("Index or count is out of range!");
     for (; count > 1; --count) std::swap(list[size_t(index + count - 1)], list[size_t(index + getRandomNum(0, count))]);
   }
+
+  // --- lists ---
+  static std::vector<int> copy(const std::vector<int>& list) { return list; }
+
+  // --- texts ---
+  static bool isValidName(const std::string& text);
+
+  // --- scene and platform ---
+  static void popupAnim(const Ref<Object>& target);
+  static void closeAnim(const Ref<Object>& target, std::function<void()> callback = {});
+  static void scheduleLocalNotification(const std::string& notifyId, int notifySeconds, const std::string& title,
+                                        const std::string& content);
+  static void unscheduleAllLocalNotification();
+  static void startNotification(const std::vector<LocalNotification>& list);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static std::vector<int> PickByBucket(int n, int pickCount);
+  static std::vector<int> PickByBucket(int n, int pickCount, int bucketSize);
   template <class T>
   static void ShuffleTwoLists(std::vector<T>& list, std::vector<T>& list2) {
     for (int count = int(list.size()); count > 1; --count) {
@@ -70,8 +86,6 @@ class Util {
       std::swap(list2.at(last), list2.at(other));
     }
   }
-
-  // --- lists ---
   template <class T, class Predicate>
   static int ArrayFindIndex(const std::vector<T>& array, Predicate condition) {
     auto found = std::find_if(array.begin(), array.end(), condition);
@@ -81,10 +95,6 @@ class Util {
   static std::vector<T> CopyList(const std::vector<T>& list) {
     return list;
   }
-  static std::vector<int> copy(const std::vector<int>& list) { return list; }
-
-  // --- texts ---
-  static bool isValidName(const std::string& text);
   static bool containEmoj(const std::string& text);
   static std::string removeEmojis(const std::string& text);
   static bool containPunctuation(const std::string& text);
@@ -92,20 +102,12 @@ class Util {
   static std::string BeautifyJsonString(const std::string& rawJsonStr);
   static int compareVersion(const std::string& version1, const std::string& version2);
   static void LongStrLog(const std::string&) {}
-
-  // --- scene and platform ---
-  static void popupAnim(const Ref<Object>& target);
-  static void closeAnim(const Ref<Object>& target, std::function<void()> callback = {});
   static Sequence labelLoadingAnim(const Ref<Label>& label, const std::string& txt, float interval);
   static Object* FindChildRecursively(const Object& parent, const std::string& childName) {
     return parent.findDeep(childName);
   }
   static glm::vec3 GetPosAtText(Label& label, const std::string& strFragment);
   static glm::vec3 GetPosAtText(Label& label, int charIndex);
-  static void scheduleLocalNotification(const std::string& notifyId, int notifySeconds, const std::string& title,
-                                        const std::string& content);
-  static void unscheduleAllLocalNotification();
-  static void startNotification(const std::vector<LocalNotification>& list);
   static void showRateUs();
   static void ShowSystemDialog(const std::string& title, const std::string& message, const std::string& btnTitle,
                                std::function<void()> btnCallback);
@@ -118,8 +120,6 @@ class Util {
                                                       const std::string& fileName);
   static Routine ScreenCapture(Rectangle rect, std::string fileName, std::function<void()> callBack);
   static Routine ScreenShotTex(std::string fileName, std::function<void()> callBack);
-
-  // --- small mathematics ---
   static bool isFloatEqual(float a, float b) { return a == b; }
   static std::vector<int> GetDivisors(int n);
   static void ToIndex(std::vector<int>& indexList);

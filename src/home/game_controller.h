@@ -33,7 +33,6 @@ class GameController : public SingletonPersistent<GameController> {
 
   // --- where rewards fly ---
   Ref<Object> getCoinEffectRoot() const;
-  Ref<Object> getEnergyNodeRoot() const;
   Ref<Object> getItemNode(ItemType itemType) const;
 
   void updateHideTime(int64_t time) { _hideTime = time; }
@@ -44,6 +43,9 @@ class GameController : public SingletonPersistent<GameController> {
   void resumed() override;
   void focus(bool focused) override;
   void quit() override { saveAll(); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  Ref<Object> getEnergyNodeRoot() const;
 
  private:
   void showScreen(bool level);

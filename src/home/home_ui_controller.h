@@ -55,7 +55,6 @@ class HomeUIController : public Component, public EventHome {
 
   void refreshUI();
   void refreshLevel();
-  void refreshActivity() { onCreateNewActivity(); }
   void refreshEnergy();
   void refreshMoney(bool anim);
 
@@ -70,8 +69,6 @@ class HomeUIController : public Component, public EventHome {
 
   bool isWorldCupOfferShown() const;
   bool isWayMoving() const override;  ///< the next level comes to the front
-  int getActivityLeftNodeCount() const { return countShown(*activityLeftNode); }
-  int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
 
   void update() override;
 
@@ -82,6 +79,11 @@ class HomeUIController : public Component, public EventHome {
 
   HomeQueues queues;
   EventIcons eventIcons;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void refreshActivity() { onCreateNewActivity(); }
+  int getActivityLeftNodeCount() const { return countShown(*activityLeftNode); }
+  int getActivityRightNodeCount() const { return countShown(*activityRightNode); }
 
  private:
   void adaptUI();

@@ -10,6 +10,8 @@ class PrivacyOptionsButton : public Component {
     f("showConsentButton", _showConsentButton);
   }
   void created() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
   bool IsShow() const { return _show; }
 
  private:

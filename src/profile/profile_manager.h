@@ -79,7 +79,6 @@ class ProfileManager : public Singleton<ProfileManager> {
   int getDailyWheelFreeLevel() const { return _wheelFreeLevel; }
   int getDailyWheelTarget() const;  ///< levels to win for the next free spin
   void addDailyWheelFreeLevel();
-  int getDailyWheelFreeClaim() const { return _wheelFreeClaim; }
   void claimDailyWheelFree();
   void initDailyReward();
   int64_t getDailyRewardFreeNextTime() const { return _rewardFreeNextTime; }
@@ -108,11 +107,6 @@ class ProfileManager : public Singleton<ProfileManager> {
   int getLocalSelfRank() const { return _local.selfRank; }
   int getGlobalRankSize() const { return _global.size; }
   int getLocalRankSize() const { return _local.size; }
-  int getGlobalRankLevel() const { return _global.level; }
-  int getLocalRankLevel() const { return _local.level; }
-  int getGlobalRankStars() const { return _global.stars; }
-  int getLocalRankStars() const { return _local.stars; }
-  const std::string& getLocalRankCountry() const { return _localRankCountry; }
 
   // --- piggy bank ---
   int getPiggyBankCoin() const { return _piggyBankCoin; }
@@ -148,7 +142,6 @@ class ProfileManager : public Singleton<ProfileManager> {
   int getAddHoleCount() const { return _addHoles; }
   int getCleanerCount() const { return _cleaners; }
   int getHammerCount() const { return _hammers; }
-  int getRocketCount() const { return _rockets; }
   int getBoosterCount(ItemType itemType) const;
   void setAddHoleCount(int value) { setBooster(ItemType::AddHole, value); }
   void setCleanerCount(int value) { setBooster(ItemType::Cleaner, value); }
@@ -163,17 +156,11 @@ class ProfileManager : public Singleton<ProfileManager> {
   void addHammerCount(int value, const std::string& reason, const std::string& param, bool triggerEvent) {
     addBooster(ItemType::Hammer, value, reason, param, triggerEvent);
   }
-  void addRocketCount(int value, const std::string& reason, const std::string& param, bool triggerEvent) {
-    addBooster(ItemType::Rocket, value, reason, param, triggerEvent);
-  }
   void costAddHoleCount(int value, const std::string& reason, const std::string& param) {
     costBooster(ItemType::AddHole, value, reason, param);
   }
   void costCleanerCount(int value, const std::string& reason, const std::string& param);
   void costHammerCount(int value, const std::string& reason, const std::string& param);
-  void costRocketCount(int value, const std::string& reason, const std::string& param) {
-    costBooster(ItemType::Rocket, value, reason, param);
-  }
 
   // --- energy ---
   int getEnergy() const { return _energy; }
@@ -195,6 +182,21 @@ class ProfileManager : public Singleton<ProfileManager> {
   /// The one way in which a reward of any kind reaches the player.
   void addItem(ItemType itemType, int itemCount, const std::string& reason, const std::string& param,
                bool resetNextTime = false, int itemId = 0);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  int getDailyWheelFreeClaim() const { return _wheelFreeClaim; }
+  int getGlobalRankLevel() const { return _global.level; }
+  int getLocalRankLevel() const { return _local.level; }
+  int getGlobalRankStars() const { return _global.stars; }
+  int getLocalRankStars() const { return _local.stars; }
+  const std::string& getLocalRankCountry() const { return _localRankCountry; }
+  int getRocketCount() const { return _rockets; }
+  void addRocketCount(int value, const std::string& reason, const std::string& param, bool triggerEvent) {
+    addBooster(ItemType::Rocket, value, reason, param, triggerEvent);
+  }
+  void costRocketCount(int value, const std::string& reason, const std::string& param) {
+    costBooster(ItemType::Rocket, value, reason, param);
+  }
 
  private:
   /// One ranking, and the player's place in it.

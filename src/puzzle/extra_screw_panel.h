@@ -24,9 +24,6 @@ class ExtraScrewPanel : public Component {
   // --- what the level in play says of it ---
   int currentHoleCount() const;
   bool holesFilled() const;
-  int GetOccupiedHoles() const;
-  bool CanAddHole() const;
-  bool CanCacheScrews() const { return GetOccupiedHoles() > 0; }
 
   // --- the show ---
   void Init();  ///< as the level has it, at once
@@ -37,6 +34,11 @@ class ExtraScrewPanel : public Component {
   void HideBoxNode();
   void DebugSetMaxHole();
   void late() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  int GetOccupiedHoles() const;
+  bool CanAddHole() const;
+  bool CanCacheScrews() const { return GetOccupiedHoles() > 0; }
 
  private:
   void setBoxShown(bool shown);

@@ -29,9 +29,10 @@ class RotateObject : public Component {
   /// A ray to where the model stood when the glide began, as it meets the model now.
   Ray beforeGlide(const Ray& ray) const;
 
-  const Bounds& CurrentBounds() const { return _currentBounds; }
-
   void update() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  const Bounds& CurrentBounds() const { return _currentBounds; }
 
  private:
   void beginDrag(glm::vec2 position);

@@ -59,13 +59,11 @@ class Screw : public Component, public TouchObj {
   /// Its own piece, as long as nothing else hangs on this screw alone, or lies over it.
   bool letsSwing(const PartInterface& piece) const;
   void SetPartCube(const Ref<PartCube>& cube);
-  Ref<PartCube> getPartCube() const { return _partCube; }
   /// Those that no screw holds any more fall, or are gone `atOnce`.
   void CheckParts(bool atOnce = false);
 
   // --- looks ---
   void SetColor(ScrewColor newColor);
-  ScrewColor originalColor() const { return _originalColor; }
   void ShowOutline();
   void HideOutline();
   void CheckHideOutline() {
@@ -82,6 +80,10 @@ class Screw : public Component, public TouchObj {
 
   void created() override;
   void start() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  Ref<PartCube> getPartCube() const { return _partCube; }
+  ScrewColor originalColor() const { return _originalColor; }
 
  private:
   void leaveModel();

@@ -32,7 +32,6 @@ class ScrewBox : public Component {
   int AvailableHoleCount() const;
   bool AnimFlag() const;  ///< closing, or its successor is arriving
   bool isOver() const { return IsUnlocked() && Color() == ScrewColor::None && !AnimFlag(); }
-  bool CanReceiveScrew(ScrewColor screwColor) const;
 
   // --- the show ---
   void Init();            ///< as the level has it, at once
@@ -47,6 +46,9 @@ class ScrewBox : public Component {
 
   void CheckMergePiece();
   void OnShowMergeAnim();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  bool CanReceiveScrew(ScrewColor screwColor) const;
 
  private:
   const LevelState::BoxInfo& info() const;

@@ -46,7 +46,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   LevelBoard board() const;
   void hangKeys(const std::vector<int>& screws) { _play.hangKeys(screws); }
   void hideMergePieces(std::optional<std::map<int, int>> byBoxNumber) { _play.hideMergePieces(std::move(byBoxNumber)); }
-  bool gameOver() const { return _play.isLost(); }
   bool gameWin() const { return _play.isWon(); }
   int curMovedScrewCount() const { return _play.countMoved(); }  ///< screws that have left in closed boxes
   int screwsOut() const { return _play.countMoved(); }
@@ -68,8 +67,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void ResetScrewLevel() { _screwLevel = nullptr; }
   Ref<Object> GetLevelRoot() const;
 
-  /// Keeps of `availableColors` those that a screw in the scene has, and logs them.
-  void RemoveUnusedColors();
   void OnGameWin(float deltaTime);
   void OnGameOver(float deltaTime, bool timeOver);
   void Revive(const std::string& reason, int coinReviveTimes);
@@ -99,6 +96,11 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   int firstMergeItem() const;
 
   void start() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  bool gameOver() const { return _play.isLost(); }
+  /// Keeps of `availableColors` those that a screw in the scene has, and logs them.
+  void RemoveUnusedColors();
 
  private:
   void clearField();

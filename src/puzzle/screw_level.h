@@ -36,8 +36,6 @@ class ScrewLevel : public Component {
   const std::vector<Ref<Screw>>& GetScrewList() const { return _screwList; }
   Ref<RotateObject> GetRotateObject() const { return _rotateObject; }
   int getScrewTotal() const { return int(_screwList.size()); }
-  int getTotalReviveNum() const;
-  std::string getPrefabName() const { return object().name; }
   const char* levelTypeName() const { return levelType == LevelType::Cube ? "cube" : "normal"; }
   int GetBlockLeft() const;
   int GetBlockTotal() const { return levelType == LevelType::Cube ? _partCubeTotal : _partTotal; }
@@ -54,6 +52,10 @@ class ScrewLevel : public Component {
   void update() override;
   void resumed() override;
   void destroyed() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  int getTotalReviveNum() const;
+  std::string getPrefabName() const { return object().name; }
 
  private:
   Routine setUp();

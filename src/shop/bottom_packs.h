@@ -9,6 +9,8 @@ class UIPopupBase;
 class ActivityBottomBase : public Component {
  public:
   virtual void enterAnim() {}
+
+  // --- not called by this game, but open to whoever builds on it ---
   virtual void exitAnim() {}
 };
 

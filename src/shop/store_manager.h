@@ -36,8 +36,6 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   void buyProduct(const std::string& productKey);
   /// The outcome comes as "OnRestoreResult"; the callback tells whether the store began at all.
   void restorePurchase(std::function<void(bool, const std::string&)> callback);
-  /// By full product id; empty until the store has answered.
-  static const std::map<std::string, std::string>& getLocalizedPriceDic();
 
   // --- from which screen the next order starts ---
   void pushLogicScene(const std::string& scene);
@@ -59,6 +57,10 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   static int VipOldFrame();
   static void setVipOldFrame(int frame);
   void showLackCoinPop(std::function<void()> closed);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  /// By full product id; empty until the store has answered.
+  static const std::map<std::string, std::string>& getLocalizedPriceDic();
 
  private:
   void OnStoreConnected() override;

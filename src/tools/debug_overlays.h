@@ -103,6 +103,8 @@ class RaySensor : public Component {
 class TestScript : public Component {
  public:
   void start() override;
-  void getOppositeEnemy();
   void onChange();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void getOppositeEnemy();
 };

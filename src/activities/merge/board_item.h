@@ -60,6 +60,8 @@ class MergeOneItem : public Component, public PressHandler, public DragHandler {
   void setLevelMaxEffect(bool show);
   void playEffect(const char* name);  ///< once
   void mergeItemClickAnim();
+
+  // --- not called by this game, but open to whoever builds on it ---
   void PlayHandGuide(std::function<void()> ended);
 
  protected:

@@ -45,7 +45,6 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   std::shared_ptr<const Atlas> getActivityAtlas();
   std::shared_ptr<const Sprite> getMergeIcon(int mergeId, bool big = false);
   static std::vector<Item> GetItemReward(const std::vector<int>& reward);
-  static bool isBasicPointItem(int itemId) { return itemId == MergeBasicPoint; }
   bool isInChart(int itemId) const { return _chartItemIds.contains(itemId); }
 
   // --- moves on the board, as `MergePlay` describes them ---
@@ -84,6 +83,9 @@ class MergeActivity : public ActivityCustom<MergeActivityModel> {
   void addGetRewards(const Item& item);
   void sendMergeNewItemEvent(int itemId) const;
   static std::string getRewardKey(ItemType itemType);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static bool isBasicPointItem(int itemId) { return itemId == MergeBasicPoint; }
 
  private:
   void tellWhatHappened();

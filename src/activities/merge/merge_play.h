@@ -98,7 +98,6 @@ class MergePlay {
   MergeItemPointer CreateOneItemVoToItemList(int itemId, int blockIndex, eMergeItemSource from);
   void AddOneItemVoToItemList(const MergeItemPointer& item, int blockIndex);
   bool Discard(int blockIndex);
-  void ForceUpdateStatusToFree(const MergeItemPointer& item);
   bool AddUnlockItemId(const MergeItemPointer& item, float animDelay, eMergeItemSource from);
   void AddPoint(int point);
 
@@ -117,6 +116,9 @@ class MergePlay {
   bool HasDigItem() const;
   bool CanForceMoveUp() const;
   std::vector<Item> levelGifts() const;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void ForceUpdateStatusToFree(const MergeItemPointer& item);
 
  private:
   MergeItemPointer& at(int index);

@@ -19,8 +19,7 @@ class BattlePassActivity : public ActivityBase {
   static BattlePassActivity* getBattlePassActivity();
   static BattlePassActivity* showBattlePassPurchaseItem();  ///< if its golden side can still be bought
   static BattlePassActivity* getFinishActivity();           ///< the one that is over but not wound up
-  static void collectKey(int count);
-  static int getActiveBattlePassId();  ///< 0: its golden side is not bought
+  static int getActiveBattlePassId();                       ///< 0: its golden side is not bought
   static int getPassNameColor() { return 0; }
   static bool showNewFrame();
   static void useBattlePassFrame(int oldFrameId);
@@ -76,6 +75,9 @@ class BattlePassActivity : public ActivityBase {
   bool battlePassFinish() const;
   void finishActivity();
   void showFinishPopup(std::function<void()> callback);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void collectKey(int count);
 
  private:
   void takeKeys(int count);

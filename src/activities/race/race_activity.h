@@ -40,7 +40,6 @@ class RaceActivity : public ActivityBase {
   /// Everybody, the first one first. `reduce` ranks the player as before his last win.
   std::vector<ActivityPlayer*> getSortedPlayer(bool reduce = false) const;
   int getSelfRank() const;  ///< from 1; 0 outside a race
-  int getSelfScore() const;
   bool goalComplete() const;
   bool curRoundFinish() const;  ///< decided: the player or three others have arrived
   bool activityEnd() const;     ///< the player's time is up
@@ -55,6 +54,9 @@ class RaceActivity : public ActivityBase {
   const std::vector<Item>& getRankReward(int place) const { return rewardList.at(size_t(place)); }  ///< from 0
   int takeLastRank() { return std::exchange(_lastRank, 0); }  ///< the podium that was claimed last, told once
   int getEntry() const { return _entry; }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  int getSelfScore() const;
 
  private:
   void mendRecord(ActivityData& race) const override;

@@ -40,11 +40,13 @@ class WeeklyQuestActivity : public ActivityBase {
   /// Takes a finished task's stars, and opens the chests that they reach. None when there is nothing to take.
   std::optional<std::vector<ReachedChest>> claimTask(size_t task);
 
-  static void CheckOpen();         ///< the player has reached a new level
   static void CheckActivityEnd();  ///< begins the next one when the last is over
   static WeeklyQuestActivity* getCurrent();
 
   const WeeklyQuestActivityData* record() const { return static_cast<WeeklyQuestActivityData*>(_activityData.get()); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void CheckOpen();  ///< the player has reached a new level
 
  private:
   WeeklyQuestActivityData* data() { return static_cast<WeeklyQuestActivityData*>(_activityData.get()); }

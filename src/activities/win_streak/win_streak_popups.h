@@ -55,6 +55,8 @@ class WinStreakFailConfirmPopupController : public BasePopup {
   void Open() override;
   void onClose() override;
   void onClickYes();
+
+  // --- not called by this game, but open to whoever builds on it ---
   void setYesCallback(std::function<void()> callback) { _yesCallback = std::move(callback); }
   void setInsteadOfClosing(std::function<void()> callback) { _insteadOfClosing = std::move(callback); }
 

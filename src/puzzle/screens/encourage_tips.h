@@ -28,10 +28,12 @@ class EncourageTipsController : public Component {
     return RemoteTipsType == eTipsType::ShowStaticTips || RemoteTipsType == eTipsType::ShowAll;
   }
 
-  int comboNum() const { return _comboNum; }
   void setComboNum(int combo);
 
   void created() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  int comboNum() const { return _comboNum; }
 
  private:
   void onEnterGame();

@@ -74,8 +74,6 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void RefreshBooster(ItemType itemType, bool anim = false);
   void refreshAddHoleCount(bool = false) { refreshSlot(ItemType::AddHole); }
   void refreshCleanerCount(bool = false) { refreshSlot(ItemType::Cleaner); }
-  void refreshHammerCount(bool = false) { refreshSlot(ItemType::Hammer); }
-  void refreshRocketCount(bool = false) { refreshSlot(ItemType::Rocket); }
   void ShowBoosterTip(ItemType itemType);
   void HideBoosterTip();
   void onClickAddHole();
@@ -102,15 +100,19 @@ class GameUIController : public SingletonOnce<GameUIController> {
   const std::vector<int>& GetMergeCollect() const;
   void refreshScrewCount();
 
+  void refreshTime() {}
+
+  void created() override;
+  void update() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void refreshHammerCount(bool = false) { refreshSlot(ItemType::Hammer); }
+  void refreshRocketCount(bool = false) { refreshSlot(ItemType::Rocket); }
   // Levels have no clock.
   void PauseTimer() {}
   void ResumeTimer() {}
   void AddGameTime(int) {}
   void StartTimer() {}
-  void refreshTime() {}
-
-  void created() override;
-  void update() override;
 
  private:
   struct Booster;

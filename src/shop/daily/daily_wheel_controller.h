@@ -45,10 +45,12 @@ class DailyWheelController : public UIPopupBase {
   void Open() override;
   void update() override;
   void onClickSpin();
-  /// The wheel vanishes and comes back with the prizes of now.
-  void wheelChangeAnim();
 
   const WheelMotion& motion() const { return _motion; }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  /// The wheel vanishes and comes back with the prizes of now.
+  void wheelChangeAnim();
 
  private:
   struct Prize {

@@ -23,7 +23,6 @@ class AudioManager : public Singleton<AudioManager> {
   bool getMusicSwitch() const { return _isMusicOn; }
   bool getVoiceSwitch() const { return _isVoiceOn; }  ///< labelled "notifications"
   bool getVibrateOn() const { return _isVibrateOn; }
-  void disableAudio() { _isSoundOn = _isMusicOn = false; }
 
   // Each answers with an id for `stopAudio`, or -1 when nothing plays.
   int playButtonSound() { return playSound(AudioNames::Button); }
@@ -36,6 +35,9 @@ class AudioManager : public Singleton<AudioManager> {
   void resumeMusic();
   void stopAudio(int audioId);
   void stopAll();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void disableAudio() { _isSoundOn = _isMusicOn = false; }
 
  private:
   static AudioClip load(const std::string& name);

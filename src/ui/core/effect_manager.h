@@ -37,7 +37,6 @@ class EffectManager : public SingletonPersistent<EffectManager> {
   Ref<Object> showUIParticleEffect(const std::string& particleName, const Ref<Object>& parent, glm::vec3 worldPos);
   Tween showNumChangeAnim(const Ref<Label>& label, int64_t originNum, int64_t currentNum, Action callback = {},
                           bool shake = false);
-  std::shared_ptr<const Curve> getAnimationCurve(const std::string& curveName) const;
 
   // --- flights: the grant comes with the landing ---
   Ref<CoinFlyEffectController> coinFlyEffect(int count, float delay, Action callback, const std::string& reason,
@@ -52,6 +51,9 @@ class EffectManager : public SingletonPersistent<EffectManager> {
                       const std::string& param, const Ref<Object>& customCoinNode = nullptr);
 
   glm::vec3 coinTarget(const Ref<Object>& customCoinNode) const;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  std::shared_ptr<const Curve> getAnimationCurve(const std::string& curveName) const;
 
  private:
   std::map<std::string, std::shared_ptr<const Template>> _preLoadEffectDic;

@@ -21,9 +21,11 @@ class UINotifyMessageBar : public Component {
   static constexpr float fadeTime = 0.5f;
   bool isShow = false;
   void created() override;
+  void Clear();
+
+  // --- not called by this game, but open to whoever builds on it ---
   void ShowMessage(const MessageInfo& info);
   Routine StartShowMessage(MessageInfo info);
-  void Clear();
 
  private:
   Ref<CanvasGroup> canvasGroup;
@@ -43,6 +45,8 @@ class MessageNotifer : public Component {
     f("messagePopup", messagePopup), f("maxShowCount", maxShowCount), f("messageNode", messageNode);
     f("messageBarPrefab", messageBarPrefab);
   }
+
+  // --- not called by this game, but open to whoever builds on it ---
   void ShowMessagePopup(const std::string& text) { ShowMessagePopup(text, {1, 1, 1, 1}, 10); }
   void ShowMessagePopup(const std::string& text, const Colour& color, float showTime) {
     ShowMessagePopup(MessageInfo(text, color, showTime));

@@ -35,6 +35,8 @@ class PageDot : public Component {
   }
   void start() override { ChangeActiveState(IsActive || Index == 0); }
   virtual void ChangeActiveState(bool active);
+
+  // --- not called by this game, but open to whoever builds on it ---
   void Press() { OnPressed(Index); }
 };
 

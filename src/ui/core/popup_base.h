@@ -66,15 +66,17 @@ class UIPopupBase : public UIBase {
                                     std::function<void()> callback, const std::shared_ptr<OwedReward>& owed,
                                     const Ref<Object>& energyDestNode, bool hideMask);
 
-  void popOpenAnim2();
   void popup();
   void delayClose();
-  void setDestroyImmediately(bool immediately) { destroyImmediately = immediately; }
   void checkEscape();
   bool canResponseEscape() const;
   bool isClosing() const { return _closing; }
   /// Runs once, after the popup is gone.
   void setCloseCallback(std::function<void()> callback) { _closeCallback = std::move(callback); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void popOpenAnim2();
+  void setDestroyImmediately(bool immediately) { destroyImmediately = immediately; }
 
  protected:
   Ref<UIPopupMaskController> maskController;

@@ -69,10 +69,6 @@ class UIManager : public SingletonPersistent<UIManager> {
     return OpenUI<T>(arguments);
   }
   template <class T>
-  Ref<T> OpenPanel(const Arguments<T>& arguments = {}) {
-    return OpenUI<T>(arguments);
-  }
-  template <class T>
   Ref<T> OpenGuide(const Arguments<T>& arguments = {}) {
     return OpenUI<T>(arguments);
   }
@@ -118,22 +114,28 @@ class UIManager : public SingletonPersistent<UIManager> {
   void hideDebug() { _debugNode->setActive(false); }
   void showBezierCurvePanel() { showDebugPanel("BezierCurvePanel"); }
   void ShowDebugPanel() { showDebugPanel("GMPanel"); }
-  void setDebugPos(int widthIndex, int heightIndex);
 
   // --- places ---
   glm::vec3 WorldToUISpace(glm::vec3 worldPos) const;
   glm::vec3 ScreenToUISpace(const Object& parentCanvas, glm::vec3 screenPos) const;
-  float getCanvasScale() const { return 1 / (object().worldScale().x * 100); }
-  static void GetAllButtonAddListener(const std::function<void()>& btnAction);
 
   Ref<InteractMaskController> interactMask;
   Ref<Object> _sceneNode, _panelNode, _popupNode, _highestPopupNode, _netHighestPopupNode, _tipsNode, _maskNode,
       _guideNode, _debugNode, _netNode;
-  Ref<Object> GuideNode() const { return _guideNode; }
-  Ref<Object> getGuideHand() const { return _guideHand; }
   std::shared_ptr<const Template> maskPrefab;
 
   void created() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  template <class T>
+  Ref<T> OpenPanel(const Arguments<T>& arguments = {}) {
+    return OpenUI<T>(arguments);
+  }
+  void setDebugPos(int widthIndex, int heightIndex);
+  float getCanvasScale() const { return 1 / (object().worldScale().x * 100); }
+  static void GetAllButtonAddListener(const std::function<void()>& btnAction);
+  Ref<Object> GuideNode() const { return _guideNode; }
+  Ref<Object> getGuideHand() const { return _guideHand; }
 
  private:
   void Init();

@@ -70,6 +70,8 @@ class MyGuideMask : public GuideMaskBase {
  public:
   void RefreshMask(bool transparent) override;
   void CreateCircleRectangleMask(glm::vec2 pos, glm::vec2 widthAndHeight, float raid, bool isHorizontal);
+
+  // --- not called by this game, but open to whoever builds on it ---
   void CreateRectangleMask(glm::vec2 pos, glm::vec2 widthAndHeight, float raid);
   void CreateCircleMask(glm::vec2 pos, float rad, glm::vec2 pos1, float rad1);
 };
@@ -137,10 +139,12 @@ class GuideMaskWithTipController : public GuideMaskController {
 /// Lets touches through to everything that lies below it.
 class GuideArrowMask : public Component, public PressHandler, public ClickHandler {
  public:
-  void SetTouchCallback(std::function<void()> callback) { _callback = std::move(callback); }
   void pressed(const PointerEvent& event) override;
   void released(const PointerEvent& event) override;
   void clicked(const PointerEvent& event) override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void SetTouchCallback(std::function<void()> callback) { _callback = std::move(callback); }
 
  private:
   template <class Handler>

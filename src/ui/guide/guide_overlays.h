@@ -24,9 +24,11 @@ class GuideArrowController : public UIGuideBase {
   void Show(glm::vec3 worldPos, bool handOrArrow, glm::vec2 offset, float scale);
   /// The hand shows how to drag, again and again.
   void ShowDrag(const Ref<Object>& target1, const Ref<Object>& target2, float scale, bool enableAnim);
+  void handClickAnim();
+
+  // --- not called by this game, but open to whoever builds on it ---
   /// The hand taps one place and then another, again and again.
   void showHandGuideTwoNumber(glm::vec3 pos1, glm::vec3 pos2);
-  void handClickAnim();
 
  private:
   using UIGuideBase::Show;
@@ -59,8 +61,10 @@ class GuideDialogController : public UIGuideBase {
   void comeBack();  ///< as it was when it was hidden
   virtual void Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
                     bool showArrow = false);
-  void setArrowPosX(float) {}
   void OnOK();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void setArrowPosX(float) {}
 
  protected:
   using UIGuideBase::Show;
@@ -100,5 +104,7 @@ class GuideDialog3Controller : public GuideDialogController {
   }
   void Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
             bool showArrow = false) override;
+
+  // --- not called by this game, but open to whoever builds on it ---
   void setArrowPosX(float posX);
 };

@@ -29,7 +29,6 @@ class UIGuider : public Singleton<UIGuider> {
   bool inGuide = false;
 
   Ref<GuideMaskController> GetOrCreateMaskGuide();
-  Ref<GuideMaskWithTipController> GetOrCreateMaskGuideWithTip();
   Ref<GuideArrowController> GetOrCreateArrowGuide();
   Ref<GuideDialogController> getOrCreateDialogGuide();
   Ref<GuideDialog2Controller> getOrCreateDialogGuide2();
@@ -44,6 +43,10 @@ class UIGuider : public Singleton<UIGuider> {
   };
   void Guide(const Ref<Object>& target, Action onClickTarget, const Look& look);
   void Guide(glm::vec3 worldPos, float width, float height, Action onClickTarget, const Look& look);
+  void Hide();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  Ref<GuideMaskWithTipController> GetOrCreateMaskGuideWithTip();
   void GuideRect(const Ref<Object>& target, Action onClickRect, Look look);
   void GuideRect(glm::vec3 worldPos, float width, float height, Action onClickRect, Look look);
   void GuideCircle(const Ref<Object>& target, Action onClickCircle, Look look);
@@ -51,7 +54,6 @@ class UIGuider : public Singleton<UIGuider> {
   void GuideWithTip(glm::vec3 worldPos, glm::vec2 rect, glm::vec3 tipPos, const std::string& tips, bool touchAny,
                     Action onClickTarget, const Look& look, bool showPlayerIcon = false);
   void showHandGuideTwoNumber(glm::vec3 pos1, glm::vec3 pos2);
-  void Hide();
 
  private:
   template <class T>

@@ -27,13 +27,10 @@ class CoinController : public Component {
   }
 
   static Ref<CoinController> CreateCoinController(Object& parent);
-  /// A bar that stands in for a moment, so that the coins of an ad break have somewhere to fly.
-  static void CreateAdBreakCoinNode();
 
   void init();
   void show() { object().setActive(true); }
   void hide() { object().setActive(false); }
-  void showCoinRoot(bool show) { coinRoot->setActive(show); }
   void showEnergyRoot(bool show) { energyRoot->setActive(show); }
   void setItems(const std::vector<Item>& items);
   void refreshMoney(bool anim);
@@ -49,6 +46,11 @@ class CoinController : public Component {
   void start() override { init(); }
   void enabled() override;
   void disabled() override { ResetCoinNode(); }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  /// A bar that stands in for a moment, so that the coins of an ad break have somewhere to fly.
+  static void CreateAdBreakCoinNode();
+  void showCoinRoot(bool show) { coinRoot->setActive(show); }
 
  private:
   void coverHome();

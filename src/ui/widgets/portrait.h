@@ -47,11 +47,13 @@ class AvatarFrame : public Component {
   void fields(F& f) {
     f("frameImage", frameImage), f("shinyEffect", shinyEffect), f("showId", showId);
   }
-  static Ref<AvatarFrame> createAvatarFrame(Object& parent);
   /// `passActiveId`: of the pass that its owner has paid for, or 0.
   void setFrameId(int frameId, int passActiveId, bool isSetNativeSize);
   void start() override;
   static void shine(Shine& shine, int frameId);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static Ref<AvatarFrame> createAvatarFrame(Object& parent);
 
  private:
   int _frameId = -1;
@@ -70,6 +72,8 @@ class PlayerName : public Component {
     f("passColor", passColor);
   }
   void setName(const std::string& playerName, int activePassId, bool isSelf, int nameColor = 0);
+
+  // --- not called by this game, but open to whoever builds on it ---
   void enableActiveShinyEffect(bool enable);
 
  private:

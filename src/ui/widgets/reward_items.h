@@ -28,7 +28,6 @@ class RewardItemController : public Component {
   void setBox(const Item& item, const std::string& suffix, const std::vector<Item>& subItems);
   void setBoxImage(std::shared_ptr<const Sprite> sprite);
   void setEffect(bool show);
-  void showLight() { setEffect(true); }
   void onClick();
   const Item& getItem() const { return _item; }
   bool getIsBig() const { return _isBig; }
@@ -43,6 +42,9 @@ class RewardItemController : public Component {
                                                               const std::string& suffix, bool isUseEffect);
   static Ref<RewardItemController> createRewardBox(Object& parent, const Item& item, const std::vector<Item>& subItems,
                                                    const std::string& suffix);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void showLight() { setEffect(true); }
 
  protected:
   static RewardItemController* create(Object& parent, const std::shared_ptr<const Template>& itemTemplate);
@@ -62,6 +64,8 @@ class RewardItemRaceController : public RewardItemController {
     f("label_rank", label_rank), f("label_box", label_box);
   }
   void setItem(const Item& item, const std::string& suffix) override;
+
+  // --- not called by this game, but open to whoever builds on it ---
   void changeItemLabel(bool isBox);
 };
 
@@ -77,6 +81,8 @@ class RewardItem2Controller : public Component {
   }
   static Ref<RewardItem2Controller> createRewardItem(Object& parent, const Item& item);
   void setItem(const Item& item);
+
+  // --- not called by this game, but open to whoever builds on it ---
   ItemType getItemType() const { return _item.itemType; }
 
  private:
@@ -92,9 +98,11 @@ class BoxController : public Component {
     f("showBoxAnimEnd", &BoxController::showBoxAnimEnd);
   }
   void start() override { _animator = object().get<Animator>(); }
+  void showBoxAnimEnd() { animEndEvent(); }
+
+  // --- not called by this game, but open to whoever builds on it ---
   void showBoxAnim() { trigger("openBox"); }
   void closeBoxAnim() { trigger("closeBox"); }
-  void showBoxAnimEnd() { animEndEvent(); }
 
  private:
   void trigger(const char* name);
@@ -103,10 +111,12 @@ class BoxController : public Component {
 
 class ActivityBoxController : public UIBase {
  public:
-  static Ref<ActivityBoxController> createActivityBox(int boxIndex);
   void Open() override;
-  void showBoxAnim(std::function<void()> callback);
   void showBoxAnimEnd();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static Ref<ActivityBoxController> createActivityBox(int boxIndex);
+  void showBoxAnim(std::function<void()> callback);
   void closeBoxAnim() { _boxController->closeBoxAnim(); }
 
  private:
@@ -125,5 +135,7 @@ class MultiBar : public Component {
   void fields(F& f) {
     f("part", part), f("loop", loop), f("targetPart", targetPart), f("time", time), f("arrow", arrow), f("bg", bg);
   }
+
+  // --- not called by this game, but open to whoever builds on it ---
   void runToPart();
 };

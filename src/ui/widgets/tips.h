@@ -134,9 +134,11 @@ class LoadingController : public UIHighestPopupBase {
     f("loadingNode", loadingNode), f("textNode", textNode), f("coinLabel", coinLabel);
   }
   static void createAndPopup() { open("UI/Loading/LoadingPop", 0); }
-  static void createAdBreakPop(int coins) { open("UI/Loading/ADBreakPop", coins); }
   static void closeLoading();
   void Open() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void createAdBreakPop(int coins) { open("UI/Loading/ADBreakPop", coins); }
 
  private:
   static void open(const char* path, int adBreakCoins);

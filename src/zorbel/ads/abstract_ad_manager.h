@@ -57,6 +57,12 @@ class AbstractAdManager {
   virtual void SetPrivacy(const AdPrivacy& privacy) = 0;
   virtual void ShowBanner() = 0;
   virtual void HideBanner() = 0;
+  virtual void ShowInterstitial(std::function<void(bool)> interstitialCallback) = 0;
+  virtual void ShowRewardedAd(std::function<void(bool)> onComplete) = 0;
+  /// For developers: a line for each ad unit, with what it is doing.
+  virtual std::string describe() const { return {}; }
+
+  // --- not called by this game, but open to whoever builds on it ---
   virtual void DestroyBanner() = 0;
   /// True when one was shown and has closed.
   Task<bool> ShowInterstitialAsync() {
@@ -64,16 +70,12 @@ class AbstractAdManager {
     ShowInterstitial([task](bool shown) { task.set(shown); });
     return task;
   }
-  virtual void ShowInterstitial(std::function<void(bool)> interstitialCallback) = 0;
   /// True only when its reward is earned.
   Task<bool> ShowRewardedAdAsync() {
     Task<bool> task;
     ShowRewardedAd([task](bool earned) { task.set(earned); });
     return task;
   }
-  virtual void ShowRewardedAd(std::function<void(bool)> onComplete) = 0;
-  /// For developers: a line for each ad unit, with what it is doing.
-  virtual std::string describe() const { return {}; }
 };
 
 }  // namespace Zorbel::Ads::Core

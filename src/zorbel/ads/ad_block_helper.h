@@ -44,6 +44,8 @@ class AdBlockHelper {
                                        const std::string& adType);
   static bool IsAdTypeBlockedForRam(int deviceRam, const std::string& adNetwork, const std::string& adType,
                                     int adIndex);
+
+  // --- not called by this game, but open to whoever builds on it ---
   /// Once an install, so that whoever writes the documents knows what players have.
   static void LogDeviceModelIfNotLoggedBefore();
 

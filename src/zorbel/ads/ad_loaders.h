@@ -25,8 +25,10 @@ class AdLoader {
   bool IsBannerAdVisible() const { return _isBannerVisible; }
   bool TryShowBanner();  ///< whether it is seen now; one that is not loaded yet is told when it is
   void HideBanner();
-  void DestroyBanner();  ///< the next wish to show one makes it anew
   std::string describe() const;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void DestroyBanner();  ///< the next wish to show one makes it anew
 
  protected:
   /// Seconds from the network's start to each format's first load.

@@ -46,9 +46,6 @@ class AdManagerSettings {
   /// Whether one network is asked directly at all: only then does it hear what the player has decided.
   bool IsDirectNetworkInUse() const { return IsUseAdMob() || AndroidMediation() == MediationType::AdmobMediation; }
   MediationType AndroidMediation() const { return _androidMediation; }
-  MediationType IosMediation() const { return _iosMediation; }
-  bool IsAmazonTestModeActive() const { return _isAmazonTestModeActive; }
-  std::string ImmersiveAdsAppUnit() const { return trimmed(_androidAppUnit); }
   std::string MaxBannerAdUnitId() const { return trimmed(_maxAndroidBannerAdUnitId); }
   std::string MaxInterstitialAdUnitId() const { return trimmed(_maxAndroidInterstitialAdUnitId); }
   std::string MaxRewardedAdUnitId() const { return trimmed(_maxAndroidRewardedAdUnitId); }
@@ -75,10 +72,6 @@ class AdManagerSettings {
   }
   std::vector<std::string> AdMobBackfillRewardedAdUnitIds();
   std::string AdMobAppOpenAdUnitId() const { return unit(_adMobAndroidAppOpenAdUnitId, AdMobAppOpenAdTestID); }
-  std::string AmazonAppId() const { return trimmed(_amazonAndroidAppId); }
-  std::string AmazonBannerSlotId() const { return trimmed(_amazonAndroidBannerSlotId); }
-  std::string AmazonVideoInterstitialSlotId() const { return trimmed(_amazonAndroidVideoInterstitialSlotId); }
-  std::string AmazonRewardedVideoSlotId() const { return trimmed(_amazonAndroidRewardedVideoSlotId); }
 
   /// Units that always answer with a test ad.
   static constexpr const char* AdMobBannerAdTestID = "test/banner";
@@ -88,6 +81,15 @@ class AdManagerSettings {
 
   /// The entries that are not blank, trimmed, in their order.
   static std::vector<std::string> NormalizeList(const std::vector<std::string>& list);
+
+  // --- not called by this game, but open to whoever builds on it ---
+  MediationType IosMediation() const { return _iosMediation; }
+  bool IsAmazonTestModeActive() const { return _isAmazonTestModeActive; }
+  std::string ImmersiveAdsAppUnit() const { return trimmed(_androidAppUnit); }
+  std::string AmazonAppId() const { return trimmed(_amazonAndroidAppId); }
+  std::string AmazonBannerSlotId() const { return trimmed(_amazonAndroidBannerSlotId); }
+  std::string AmazonVideoInterstitialSlotId() const { return trimmed(_amazonAndroidVideoInterstitialSlotId); }
+  std::string AmazonRewardedVideoSlotId() const { return trimmed(_amazonAndroidRewardedVideoSlotId); }
 
  private:
   static std::string trimmed(const std::string& text);

@@ -26,9 +26,11 @@ class AdService {
   static bool IsRewardedAdReady() { return _adManager && _adManager->IsRewardedAdReady(); }
   static void ShowBanner();
   static void HideBanner();
-  static void DestroyBanner();
   static void ShowInterstitial(Callback onComplete = {});
   static void ShowRewardedAd(Callback onComplete = {});
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static void DestroyBanner();
   static Task<bool> ShowInterstitialAsync(Callback onComplete = {});
   static Task<bool> ShowRewardedAdAsync(Callback onComplete = {});
 

@@ -17,13 +17,15 @@ class AppOpenAdManager : public SingletonPersistent<AppOpenAdManager> {
   static void Init(const std::string& unit, const AppOpenRules& rules, std::function<bool()> isWatchingAds,
                    LogEvent logEvent);
 
-  /// The next return is not greeted: the game knows why the player leaves. For some seconds, or until then.
-  void SetSafeExit(double autoResetDelay = 0);
   bool CanShowAd() const;
   void ShowAd(std::function<void(bool)> callback);
 
   void paused() override;
   void resumed() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  /// The next return is not greeted: the game knows why the player leaves. For some seconds, or until then.
+  void SetSafeExit(double autoResetDelay = 0);
 
  private:
   void LoadAd();

@@ -47,16 +47,18 @@ class ImmersiveAdController : public SingletonPersistent<ImmersiveAdController> 
  public:
   using Builders = std::vector<Ref<ImmersiveAdBuilder>>;
   bool ImmersiveInGameDisplayAdInitialized = false;
-  static bool IsAdsRemoved() { return false; }
 
   virtual Builders GetAvailableImmersiveAdBuilders3D(ImmersiveAdPlacement) const { return {}; }
   virtual Builders GetAvailableImmersiveAdBuildersOnCanvas(ImmersiveAdPlacement) const { return {}; }
-  /// At once when the controller has started already.
-  static void SubscribeOnInstanceCreate(std::function<void()> action);
 
   void created() override;
   void start() override;
   void destroyed() override;
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static bool IsAdsRemoved() { return false; }
+  /// At once when the controller has started already.
+  static void SubscribeOnInstanceCreate(std::function<void()> action);
 
  protected:
   Builders immersiveAdBuilders;
@@ -85,11 +87,13 @@ class ImmersiveAdPlace : public Component {
     f("requestingImmersiveAdPlacement", requestingImmersiveAdPlacement);
   }
   void enabled() override { run(this, RequestImmersiveAdCor()); }
-  void EnableImmersiveAdFrame() { showAd(true); }
   void EnableCrossPromo() { showAd(false); }
 
   Ref<ImmersiveAdBuilder> adBuilder;  ///< the one in use
   Ref<Object> ImmersiveAdParent;      ///< where its ad goes
+
+  // --- not called by this game, but open to whoever builds on it ---
+  void EnableImmersiveAdFrame() { showAd(true); }
 
  protected:
   virtual ImmersiveAdController::Builders available(const ImmersiveAdController& controller) const = 0;

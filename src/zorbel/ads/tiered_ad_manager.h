@@ -23,6 +23,7 @@ class TieredAdManager : public AbstractAdManager {
   void ShowRewardedAd(std::function<void(bool)> onComplete) override;
   std::string describe() const override;
 
+  // --- not called by this game, but open to whoever builds on it ---
   bool HasInit() const;               ///< all loaders that are in use
   void ResetInterstitialShownTime();  ///< as if one had been shown right now
 

@@ -82,11 +82,14 @@ class ApiUtil {
   static Made<Zorbel::BProfileApi::Api::ProfileRestControllerApi> ProfileApi();
   static Made<Zorbel::BLevelApi::Api::ProgressLogRestControllerV2Api> ProgressLogApi();
   static Made<Zorbel::BPurchaseVerificationApi::Api::PurchaseVerificationRestControllerApi> PurchaseVerificationApi();
+  static Made<Zorbel::BConfigApi::Api::ProfilerLogRestControllerApi> ProfilerApi();
+
+  static std::string GameId();
+
+  // --- not called by this game, but open to whoever builds on it ---
   static Made<Zorbel::BConfigApi::Api::GameConfigRestControllerApi> GameConfigApi();  ///< without the token
   static Made<Zorbel::BConfigApi::Api::BuildInfoRestControllerApi> BuildInfoApi();
-  static Made<Zorbel::BConfigApi::Api::ProfilerLogRestControllerApi> ProfilerApi();
   static Made<Zorbel::BConfigApi::Api::LibraryVersionRestControllerApi> LibraryVersionApi();  ///< without any keys
-
   static Made<Zorbel::BCrossPromotionApi::Api::CrossPromotionRestControllerV2Api> CrossPromotionApi();
   static Made<Zorbel::BTournamentApi::Api::TournamentRestControllerApi> TournamentApi();
   static Made<Zorbel::BLeaderboardApi::Api::LeaderboardRestControllerApi> LeaderboardApi();
@@ -113,8 +116,6 @@ class ApiUtil {
   /// Holds the access token: not for logs.
   static std::string TournamentApiWebSocketUrl();
   static std::string GetClaimOfferUrl(const std::string& offerSpecId);
-
-  static std::string GameId();
 };
 
 }  // namespace ZorbelApiClient

@@ -32,6 +32,8 @@ class ApiClientFactory {
   Zorbel::Client::Configuration GetConfiguration() const;  ///< with the token of this moment
   Zorbel::Client::Configuration::Texts GetApiKeyPrefix() const;
   std::shared_ptr<Api::UserRestControllerApi> CreateUserApi() const;
+
+  // --- not called by this game, but open to whoever builds on it ---
   std::shared_ptr<Api::SocialLoginRestControllerApi> CreateSocialLoginApi() const;
 
  private:
@@ -65,7 +67,6 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
 
   Authentication(const std::string& gameId, const std::string& dataDirectory, std::shared_ptr<ILogger> logger);
 
-  bool HasUser() const { return _userManager.HasUser(); }
   bool Authenticated() const { return _tokenManager.IsAuthenticated(); }
   std::string AccessToken() const { return _tokenManager.AccessToken(); }
   User CurrentUser() const { return _userManager.CurrentUser(); }
@@ -76,10 +77,12 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
   /// Whatever else fails is tried again, each time after twice the pause.
   Routine EnsureAuthenticatedWithRetry(Request request, int maxRetries, int initialDelayMs, Callback callback,
                                        ErrorCallback onError = {});
-  Routine RegisterAnonymously(Request request);
   Routine EnsureValidToken();
   void Logout();
 
+  // --- not called by this game, but open to whoever builds on it ---
+  bool HasUser() const { return _userManager.HasUser(); }
+  Routine RegisterAnonymously(Request request);
   void BackupCredentials();
   void RestoreCredentials();
   /// These two hold the thread until the service has answered.
@@ -102,6 +105,8 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
 struct Idp {
   const char* name;
   static const Idp Google, Facebook, Apple, Twitter, Instagram;
+
+  // --- not called by this game, but open to whoever builds on it ---
   static std::string GetSocialLoginUrl(const std::string& userId, const std::string& schema, const Idp* idp = nullptr);
 };
 

@@ -65,6 +65,8 @@ class TokenManager {
   Routine EnsureValidToken();
   Routine RefreshTokens();
   void ClearTokens() { _fileStorage->DeleteFile(File); }
+
+  // --- not called by this game, but open to whoever builds on it ---
   void Backup() { _fileStorage->Copy(File, BackupFile); }
   void Restore() { _fileStorage->Copy(BackupFile, File); }
 
@@ -79,17 +81,19 @@ class UserManager {
  public:
   UserManager(std::shared_ptr<FileStorage> storage, std::shared_ptr<ILogger> logger);
 
-  bool HasUser() const { return CurrentUser().Id != Uuid(); }
   Model::User CurrentUser() const { return DeserializeUserDataWithFallback(_fileStorage->ReadData(File)); }
   std::optional<Provider> GetSocialProvider() const;
   void SaveUser(const Model::User& user);
-  void SaveUserWithSocialProvider(const Model::User& user, Provider provider);
   void ClearUserData();
-  void Backup() { _fileStorage->Copy(File, BackupFile); }
-  void Restore() { _fileStorage->Copy(BackupFile, File); }
 
   Model::User DeserializeUserDataWithFallback(const std::string& text) const;
   static Model::User CreateDefaultUser();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  bool HasUser() const { return CurrentUser().Id != Uuid(); }
+  void SaveUserWithSocialProvider(const Model::User& user, Provider provider);
+  void Backup() { _fileStorage->Copy(File, BackupFile); }
+  void Restore() { _fileStorage->Copy(BackupFile, File); }
 
  private:
   static constexpr const char *File = "user.dat", *BackupFile = "backupUser.dat", *ProviderFile = "socialProvider.dat";

@@ -15,6 +15,8 @@ class ProfileService {
 
   std::optional<Profile> profile;
   Event<const Profile&> ProfileUpdated;  ///< on the main thread
+
+  // --- not called by this game, but open to whoever builds on it ---
   /// Sends the profile, and takes what comes back.
   Task<void> UpdateProfile();
 
@@ -32,9 +34,11 @@ class UserTagService {
 
   std::optional<UserTag> userTag;
   Event<const UserTag&> UserTagUpdated;
-  bool HasTag() const { return userTag.has_value(); }
   std::string Tag() const { return userTag ? userTag->Tag.value_or("") : ""; }
   std::string Company() const { return userTag ? userTag->Company.value_or("") : ""; }
+
+  // --- not called by this game, but open to whoever builds on it ---
+  bool HasTag() const { return userTag.has_value(); }
   /// Without a company the earlier one stays.
   Task<void> UpdateUserTag(const std::string& tag, const std::string& company);
 

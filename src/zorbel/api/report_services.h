@@ -27,8 +27,10 @@ class IProgressService {
  public:
   virtual ~IProgressService() = default;
   virtual Task<void> SendLevelCompleteEventAsync(int level) = 0;
-  virtual Task<void> SendExtraLevelCompleteEventAsync(int level) = 0;
   virtual Task<void> SendRewardedWatchedInfoEventAsync(int rewardCount) = 0;  ///< how many in all
+
+  // --- not called by this game, but open to whoever builds on it ---
+  virtual Task<void> SendExtraLevelCompleteEventAsync(int level) = 0;
 };
 
 class ProgressService final : public IProgressService {

@@ -30,6 +30,8 @@ class RequestException : public std::runtime_error {
 
 struct IDefaults {
   static constexpr const char* TournamentNotificationApiVersion = "v1.0.11";
+
+  // --- not called by this game, but open to whoever builds on it ---
   static std::string TournamentNotificationApiUrl();  ///< without a scheme
   /// Easy on people who read and write by hand.
   static SerializerSettings JsonSerializerOptions() { return {.ignoresCase = true, .indents = true}; }
@@ -45,6 +47,17 @@ class RestClient {
   Task<T> GetAsync(const std::string& endpoint) {
     return handled<T>(send("GET", endpoint));
   }
+  using Form = OrderedMap<std::string, std::string>;
+
+  /// No body is no value; a JSON null where there has to be one is an error.
+  template <class T>
+  static T HandleResponseAsync(const HttpResponse& response) {
+    T value{};
+    read(response, {&shapeOf<T>(), &value}, shortName(typeid(T)));
+    return value;
+  }
+
+  // --- not called by this game, but open to whoever builds on it ---
   template <class T>
   Task<T> PostAsync(const std::string& endpoint, const HttpContent& content) {
     return handled<T>(send("POST", endpoint, content));
@@ -61,7 +74,6 @@ class RestClient {
   Task<T> PutJsonDataAsync(const std::string& endpoint, const Data& data) {
     return PutAsync<T>(endpoint, CreateJsonContent(data));
   }
-  using Form = OrderedMap<std::string, std::string>;
   template <class T>
   Task<T> PostFormDataAsync(const std::string& endpoint, const Form& parameters) {
     return PostAsync<T>(endpoint, formContent(parameters));
@@ -70,17 +82,9 @@ class RestClient {
   Task<T> PutFormDataAsync(const std::string& endpoint, const Form& data) {
     return PutAsync<T>(endpoint, formContent(data));
   }
-
   template <class Data>
   static HttpContent CreateJsonContent(const Data& data) {
     return {"application/json; charset=utf-8", writeJson(viewOf(data), false)};
-  }
-  /// No body is no value; a JSON null where there has to be one is an error.
-  template <class T>
-  static T HandleResponseAsync(const HttpResponse& response) {
-    T value{};
-    read(response, {&shapeOf<T>(), &value}, shortName(typeid(T)));
-    return value;
   }
 
  private:
@@ -104,6 +108,8 @@ class RestClient {
 class OfferClaimClient {
  public:
   explicit OfferClaimClient(std::shared_ptr<HttpClient> httpClient);
+
+  // --- not called by this game, but open to whoever builds on it ---
   Task<std::string> ClaimOfferAsync(const std::string& baseUrl, const std::string& offerSpec,
                                     const std::string& deviceId, const std::string& partnerUserId,
                                     const HttpCancel& cancel = {});

@@ -36,6 +36,8 @@ class AuthService {
 
   Routine AuthenticateAsync();
   Routine EnsureAuthenticationAsync(std::string deviceId, std::string vendorId, std::string idfv);
+
+  // --- not called by this game, but open to whoever builds on it ---
   /// Two repairs of what was registered wrongly; false when there was nothing to mend.
   Task<bool> FixWrongDeviceId();
   Task<bool> LogoutAndFixDeviceId();
@@ -68,11 +70,13 @@ class ZorbelApi : public Singleton<ZorbelApi> {
   static Services::ProfileService& ProfileService() { return *Instance()._profileService; }
   static Services::UserTagService& UserTagService() { return *Instance()._userTagService; }
   static IAttributionFetcher& AttributionFetcher();  ///< throws before `Init`
+
+  ZorbelApi();
+
+  // --- not called by this game, but open to whoever builds on it ---
   static bool IsServicesCreated() { return Instance()._isServicesCreated; }
   static Event<>::Id SubscribeServicesCreated(std::function<void()> handler);
   static void UnsubscribeServicesCreated(Event<>::Id subscription);
-
-  ZorbelApi();
 
  private:
   Routine InitInternalAsync(std::string gameId, std::shared_ptr<IAttributionFetcher> attributionFetcher);
