@@ -21,6 +21,16 @@
 #include "engine/window/window.h"
 #include "game/components.h"
 
+/// What the game would write, as the template's maker has imagined it.
+static void showSamples(const Object& shown, const ResLoader& loader) {
+  auto bundle = ResManager::Instance()->LoadAssetsFromAB(loader.AssetName);
+  auto samples = readRecord<std::vector<std::string>>(bundle->bytesOf("samples", loader.PrefabName));
+  const auto labels = shown.allBelow<Label>(true);
+  for (size_t i = 0; samples && i < std::min(labels.size(), samples->size()); ++i) {
+    if (!(*samples)[i].empty()) labels[i]->setText((*samples)[i]);
+  }
+}
+
 int main(int count, char** arguments) {
   glm::ivec2 size(768, 1364);
   if (count < 4 || (count > 4 && std::sscanf(arguments[4], "%dx%d", &size.x, &size.y) != 2))
@@ -50,6 +60,7 @@ int main(int count, char** arguments) {
   if (!loader.PrefabObj) return std::fprintf(stderr, "no template %s\n", arguments[2]), 1;
   Object& shown = instantiate(*loader.PrefabObj, &root);
   shown.setActive(true);
+  showSamples(shown, loader);
   for (int i = 5; i < count; ++i) {
     Object* object = shown.find(arguments[i] + 1);
     if (!object) return std::fprintf(stderr, "nothing at %s\n", arguments[i] + 1), 1;

@@ -19,6 +19,7 @@
 #include "packer/font_builder.h"
 #include "packer/mesh_recipe.h"
 #include "packer/reference_checks.h"
+#include "packer/sample_texts.h"
 #include "packer/sound_recipe.h"
 #include "packer/table_checks.h"
 
@@ -26,7 +27,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 7;  // raise it when the same content must come out differently
+constexpr int FormatVersion = 8;  // raise it when the same content must come out differently
 
 std::string stemOf(const std::string& path) {
   std::string name = files::path(path).filename().string();
@@ -95,6 +96,7 @@ void ContentBuild::addFolder(const std::string& folder, const BundlePlan& plan, 
     } else if (is(".json")) {
       Json json = _templates.expand(readContentJson(file, problems), file.path, problems);
       if (readText(json, "name").empty()) json["name"] = name;
+      if (Json samples = takeSampleTexts(json); !samples.is_null()) writer.add("samples", name, writeJson(samples));
       writer.add("template", name, writeJson(json));
     } else {
       problems.push_back(file.path + ": nobody knows this kind of file");

@@ -58,6 +58,9 @@ TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
   page = home().homeRoot->getBelow<LeaderBoardController>();
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));
   step(60);
+  for (const Label* label : page->object().allBelow<Label>(true)) {
+    EXPECT_NE(label->text(), "Ruby") << "the row's maker has imagined her";
+  }
   photograph(format("rankings_silent_{0}", GetParam().x));
   ASSERT_TRUE(tap(&page->noAnswer->object().getBelow<Button>()->object()));
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer)) << "it has asked again, in vain";

@@ -1,3 +1,4 @@
+#include "packer/sample_texts.h"
 #include "small_content.h"
 
 namespace {
@@ -58,6 +59,23 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
     std::filesystem::remove(folder / "content" / file);
     EXPECT_EQ(build(), std::vector<std::string>()) << "after " << problem;
   }
+}
+
+TEST_F(ContentBuildTest, OnlyFixedTextsAndThoseOfAKeyReachThePlayer) {
+  write("ui/try/Row.json", R"({"children": [{"name": "name", "Label": {"text": "Ruby"}, "Label#2": {"text": "Theo"}},
+                                            {"name": "new", "Label": {"text": "!", "fixed": true}}]})");
+  write("ui/try/List.json", R"({"children": [{"template": "try/Row", "with": {"new": {"Label": {"text": "?"}}}}]})");
+  ASSERT_EQ(build(), std::vector<std::string>());
+  auto bundle = Bundle::read(*readFile(output("UI/try.ab")), "try");
+  const std::string list = bundle->bytesOf("template", "List");
+  for (const char* sample : {"Ruby", "Theo"}) EXPECT_EQ(list.find(sample), std::string::npos) << list;
+  EXPECT_NE(list.find("\"?\""), std::string::npos) << list;
+  EXPECT_EQ(parseJson(bundle->bytesOf("samples", "List")), Json({"Ruby", "Theo", ""})) << "for its maker";
+
+  Json keyed = parseJson(R"({"Label": {"text": "Ranks"}, "LocaleText": {"key": "ranks"}})");
+  const Json before = keyed;
+  EXPECT_TRUE(takeSampleTexts(keyed).is_null());
+  EXPECT_EQ(keyed, before);
 }
 
 }  // namespace
