@@ -93,7 +93,9 @@ void GameUtil::refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeI
 void GameUtil::showOriginPrice(const std::string& priceText, float cent, Label& originLabel, int discountPercent) {
   static const std::regex Number(R"(\d*\.\d*|0\.\d*[1-9]\d*$)");
   std::smatch match;
-  if (!std::regex_search(priceText, match, Number) || match.length() == 0) return;
+  const bool isReadable = std::regex_search(priceText, match, Number) && match.length() > 0;
+  originLabel.object().setActive(isReadable);  // with the line that strikes it out
+  if (!isReadable) return;
   float value = float(int(cent)) * (float(discountPercent + 100) / 100) / 100;
   std::string number = match.str(), before = formatValue(double(value), "0.00"), result = priceText;
   for (size_t place = 0; (place = result.find(number, place)) != std::string::npos; place += before.size()) {

@@ -2,6 +2,7 @@
 #include "assets/game_util.h"
 #include "engine/format/format.h"
 #include "engine/system_screen/system_screen.h"
+#include "engine/text/label.h"
 #include "foundation/coroutine_manager.h"
 #include "foundation/curved_text.h"
 #include "foundation/device_helper.h"
@@ -124,6 +125,15 @@ TEST_F(Utilities, RewardsMergeByKindAndPiecesById) {
       GameUtil::mergeItems({{ItemType::MergePiece, 1, 3}, {ItemType::MergePiece, 1, 4}, {ItemType::MergePiece, 2, 3}})
           .size(),
       2u);
+}
+
+TEST_F(Utilities, AnOldPriceIsHiddenWhereItCanNotBeReckoned) {
+  Label& origin = world().create("origin").add<Label>();
+  GameUtil::showOriginPrice("1,99 €", 199, origin, 200);
+  EXPECT_FALSE(origin.object().isActive());
+  GameUtil::showOriginPrice("$1.99", 199, origin, 200);
+  EXPECT_TRUE(origin.object().isActive());
+  EXPECT_EQ(origin.text(), "$5.97");
 }
 
 struct Heard {
