@@ -15,20 +15,11 @@
 /// The screens around a level in play, used by a thumb.
 class LevelScreens : public GameWorld {
  protected:
-  void play(int level) {
-    atLevel(level);
-    ASSERT_TRUE(isBackHome());
-    home().show(false);
-    hud().show(true);
-    game().StartLevel(false, {});
-    ASSERT_TRUE(until([] { return inLevel(); }));
-    step(60);
-  }
   static ProfileManager& player() { return ProfileManager::Instance(); }
 };
 
 TEST_F(LevelScreens, APauseChangesSwitchesAndAsksBeforeALevelIsLost) {
-  play(12);
+  playLevel(12);
   nextScrew()->OnClickScrew();
   step(120);
   ASSERT_TRUE(tap(Ref<Object>(hud().object().find("top/left/pause"))));
@@ -49,7 +40,7 @@ TEST_F(LevelScreens, APauseChangesSwitchesAndAsksBeforeALevelIsLost) {
 }
 
 TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {
-  play(12);
+  playLevel(12);
   player().addMoney(1000, "test", "", true, false);
   int money = player().getMoney(), energy = player().getEnergy();
   ReviveController::createAndPopup("clear_screw");
@@ -67,7 +58,7 @@ TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {
 }
 
 TEST_F(LevelScreens, WhileTheEyeIsHeldTheLostLevelShows) {
-  play(12);
+  playLevel(12);
   ReviveController::createAndPopup("clear_screw");
   auto* revive = on<ReviveController>();
   ASSERT_TRUE(revive);
@@ -80,7 +71,7 @@ TEST_F(LevelScreens, WhileTheEyeIsHeldTheLostLevelShows) {
 
 TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
   for (const char* way : {"body/next", "body/more"}) {
-    play(12);
+    playLevel(12);
     int money = player().getMoney();
     game().showWin();
     step(60);
@@ -97,7 +88,7 @@ TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
 }
 
 TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
-  play(12);
+  playLevel(12);
   player().addMoney(1000, "test", "", true, false);
   player().costHammerCount(player().getHammerCount(), "test", "");
   int money = player().getMoney();
@@ -114,7 +105,7 @@ TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
 }
 
 TEST_F(LevelScreens, ANewLevelBeginsWithNothingAimed) {
-  play(12);
+  playLevel(12);
   ASSERT_TRUE(tap(hud().itemNodeList[1]));
   EXPECT_EQ(hud().useBoosterType, ItemType::Hammer);
   game().StartLevel(true, {});
@@ -129,7 +120,7 @@ TEST_F(LevelScreens, ANewLevelBeginsWithNothingAimed) {
 TEST_F(LevelScreens, WhoeverLeavesAfterPayingFindsTheGoods) {
   constexpr int Claimed = 60;
   for (int frames : {0, 30, 62, 80, 100, 120, 150, 260}) {  // from the payment until the popups are gone
-    play(12);
+    playLevel(12);
     player().setMoney(1000);
     player().setHammerCount(0);
     ASSERT_TRUE(tap(hud().itemNodeList[1]));
@@ -147,7 +138,7 @@ TEST_F(LevelScreens, WhoeverLeavesAfterPayingFindsTheGoods) {
 }
 
 TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
-  play(12);
+  playLevel(12);
   player().costEnergy(2, "test", "");
   int answered = 0;
   auto count = [&] { ++answered; };
@@ -192,7 +183,7 @@ class ScreenShapes : public LevelScreens, public testing::WithParamInterface<glm
 
 TEST_P(ScreenShapes, EveryButtonIsInReach) {
   setScreenSize(GetParam());
-  play(12);
+  playLevel(12);
   ProfileManager::Instance().costEnergy(2, "test", "");
   const std::pair<const char*, std::function<void()>> popups[] = {
       {"pause", [] { PauseController::createAndPopup("game", {}); }},
