@@ -48,8 +48,8 @@ void AvatarNodeController::refreshAvatar() {
 
 void AvatarNodeController::refreshAvatarMark() {
   const ProfileManager& profile = ProfileManager::Instance();
-  size_t fresh =
-      profile.newAvatarList.get().size() + profile.newFrameList.get().size() + (BattlePassActivity::showNewFrame() ? 1 : 0);
+  size_t fresh = profile.newAvatarList.get().size() + profile.newFrameList.get().size() +
+                 (BattlePassActivity::showNewFrame() ? 1 : 0);
   if (profile.subscriptionId >= 1 && StoreManager::VipOldFrame() == 0) ++fresh;
   avatarMarkLabel->setText(std::to_string(fresh));
   avatarMarkNode->setActive(fresh > 0);

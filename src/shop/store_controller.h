@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/canvas/recycling_list.h"
+#include "foundation/event_keys.h"
 #include "shop/product_view.h"
 #include "shop/shop_list.h"
 #include "ui/core/home_tab_base.h"
-#include "foundation/event_keys.h"
 
 class StoreController;
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "foundation/event_keys.h"
 #include "shop/offers.h"
 #include "shop/store_controller.h"
-#include "foundation/event_keys.h"
 
 /// The shop above whatever the player was doing when the coins ran out. A purchase closes it.
 class StorePopupController : public UIPopupBase {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "tools/auto_play.h"
 #include "foundation/event_keys.h"
+#include "tools/auto_play.h"
 
 /// Loads levels one after the other and writes down what is wrong with them.
 class AutoCheck : public Component {

@@ -8,9 +8,9 @@
 #include "activities/merge/merge_guide.h"
 #include "activities/merge/package_button.h"
 #include "activities/merge/progress_strip.h"
+#include "foundation/event_keys.h"
 #include "ui/core/popup_base.h"
 #include "ui/widgets/coin_controller.h"
-#include "foundation/event_keys.h"
 
 /// The screen on which a merge event is played. `MergeActivity` changes the board and tells what happened; this shows
 /// it: things fly in and out, rows open, new finds go into the album, and who hesitates gets a hint. Boards with areas

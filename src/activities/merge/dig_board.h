@@ -2,8 +2,8 @@
 
 #include "activities/merge/board_popup.h"
 #include "activities/merge/merge_entrance.h"
-#include "ui/widgets/chest_popup.h"
 #include "foundation/event_keys.h"
+#include "ui/widgets/chest_popup.h"
 
 // The board on the beach: mounds are raked up, pearls count for the next chest, and the sand moves down as it is
 // cleared.

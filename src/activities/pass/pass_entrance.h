@@ -3,8 +3,8 @@
 #include "activities/activity_entrance.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "engine/animation/animator.h"
-#include "ui/core/popup_base.h"
 #include "foundation/event_keys.h"
+#include "ui/core/popup_base.h"
 
 /// The pass on the home screen: the time left, how far the step is filled, and how much waits to be claimed. Won keys
 /// leap into it.

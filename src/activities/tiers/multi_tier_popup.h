@@ -4,8 +4,8 @@
 #include "activities/event_tips.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "engine/time/routine.h"
-#include "ui/core/popup_base.h"
 #include "foundation/event_keys.h"
+#include "ui/core/popup_base.h"
 
 class ParcelChainPopup;
 

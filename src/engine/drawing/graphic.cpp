@@ -1,6 +1,5 @@
 #include "engine/drawing/graphic.h"
 
-
 namespace {
 std::vector<Graphic*> sceneGraphics;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/object/preferred_size.h"
 #include "engine/drawing/graphic.h"
 #include "engine/drawing/painter.h"
+#include "engine/object/preferred_size.h"
 #include "engine/text/text_layout.h"
 
 /// One letter as it is drawn, for whoever bends a text: change the corners and hand them back.
