@@ -46,17 +46,15 @@ std::vector<std::string>& promisedNow() {
   return ids;
 }
 
+std::string newId() {
+  static int count = 0;
+  return format("{0}_{1}", gameClock().utcMilliseconds(), ++count);
+}
+
 }  // namespace
 
 OwedReward::OwedReward(std::vector<Item> items, std::string reason, std::string param, bool resetNextTime)
-    : _items(std::move(items)),
-      _given(_items.size()),
-      _reason(std::move(reason)),
-      _param(std::move(param)),
-      _resetNextTime(resetNextTime) {
-  static int count = 0;
-  _id = format("{0}_{1}", gameClock().utcMilliseconds(), ++count);
-  promisedNow().push_back(_id);
+    : OwedReward(Leftover(), newId(), std::move(items), std::move(reason), std::move(param), resetNextTime) {
   write();
 }
 
@@ -93,7 +91,7 @@ void OwedReward::give() {
 void OwedReward::give(size_t index) {
   if (_given.at(index)) return;
   _given[index] = true;
-  write();  // before the grant, which commits both
+  write();
   const Item& item = _items[index];
   ProfileManager::Instance().addItem(item.itemType, item.itemCount, _reason, _param, _resetNextTime, item.itemId);
 }

@@ -7,8 +7,8 @@
 #include "foundation/item.h"
 
 /// Goods that are paid for or won and still on their way to the player: icons that fly, a popup that waits for "Claim".
-/// From the moment it is made until each item is given, the store knows what is owed. Make it before taking the price:
-/// the next counter that changes commits both.
+/// From the moment it is made until each item is given, the store knows what is owed. Make it in the call that takes
+/// the price or marks the claim: what one frame writes is kept together.
 ///
 ///   auto owed = std::make_shared<OwedReward>(items, "buy_booster");
 ///   profile.costMoney(price, "buy_booster", "");

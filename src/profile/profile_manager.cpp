@@ -40,7 +40,7 @@ void ProfileManager::rollDay() {
   checkLimitedTimeItemsExpired();
 }
 
-/// What a new player begins with, in one commit. Only what is absent: a damaged store may have lost its "createDay"
+/// What a new player begins with. Only what is absent: a damaged store may have lost its "createDay"
 /// alone.
 void ProfileManager::giveFirstThings() {
   int64_t now = TimeUtil::getTimeStampUTC();
