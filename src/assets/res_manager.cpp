@@ -61,11 +61,14 @@ void ResUtil::SaveFile(const std::string& savePath, std::string_view bytes) {
 void ResManager::created() {
   SingletonPersistent<ResManager>::created();
   // A template may show sprites of an atlas that nobody has opened yet.
-  onMissingAsset = [](const std::string&, const std::string& folder) -> std::shared_ptr<Bundle> {
+  openFolder = [](const std::string& folder, FolderSearch search) -> std::shared_ptr<Bundle> {
     auto self = Instance();
     if (!self) return nullptr;
     std::string subPath = UIFolderPath + lowerCase(folder) + ABPattern;
+    if (auto open = self->_loadedAssetBundles.find(subPath); open != self->_loadedAssetBundles.end())
+      return open->second.assetBundle;
     const bool isThere = std::filesystem::exists(ResUtil::DataPath() + subPath);
+    if (!isThere && search == FolderSearch::IfThere) return nullptr;
     if (!isThere && !folder.ends_with("_atlas")) subPath = SharedAnimations;  // its sparks and rays
     return self->LoadAssetsFromAB(subPath);
   };

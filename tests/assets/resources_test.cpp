@@ -64,6 +64,14 @@ TEST_F(Resources, ABundleBringsWhatItNeedsAndGivesItBack) {
   for (const std::string& other : needs) EXPECT_EQ(manager->countReferences(other), 0) << other;
 }
 
+TEST_F(Resources, ANamedAssetIsTheOneOfItsFolderWhateverElseIsOpen) {
+  auto manager = ResManager::Instance();
+  auto ofThePass = manager->LoadScenePrefab("PassActivity", "RewardCell");
+  auto ofTheBoard = resolveAsset(nullptr, AssetKind<Template>::name, "mergeboard/RewardCell");
+  EXPECT_NE(ofTheBoard, ofThePass);
+  EXPECT_EQ(ofTheBoard, manager->LoadScenePrefab("MergeBoard", "RewardCell"));
+}
+
 TEST_F(Resources, GivesPicturesAloneAndForgetsWhatNobodyHolds) {
   auto manager = ResManager::Instance();
   auto image = manager->LoadImage("UI/common_atlas.ab", "badge_green");

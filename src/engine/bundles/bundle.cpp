@@ -39,7 +39,7 @@ std::vector<Bundle*>& openBundles() {
 
 }  // namespace
 
-WorldValue<std::function<std::shared_ptr<Bundle>(const std::string&, const std::string&)>> onMissingAsset;
+WorldValue<std::function<std::shared_ptr<Bundle>(const std::string&, FolderSearch)>> openFolder;
 WorldValue<std::function<void(const std::string&)>> onDamagedBundle([](const std::string&) {});
 
 Json readPackedJson(std::string_view bytes) {
@@ -188,16 +188,19 @@ std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind
   auto in = [&](Bundle& place) -> std::shared_ptr<const void> {
     return place.contains(kind, name) ? place.findAny(kind, name) : place.findAny(kind, own);
   };
+  auto inItsFolder = [&](FolderSearch search) -> std::shared_ptr<const void> {
+    auto opened = openFolder ? openFolder(folder, search) : nullptr;
+    return opened ? in(*opened) : nullptr;
+  };
   if (bundle) {
     if (auto found = in(*bundle)) return found;
   }
+  if (auto found = inItsFolder(FolderSearch::IfThere)) return found;
   for (Bundle* other : openBundles()) {
     if (other == bundle) continue;
     if (auto found = in(*other)) return found;
   }
-  if (!onMissingAsset) return nullptr;
-  auto opened = onMissingAsset(kind, folder);
-  return opened ? in(*opened) : nullptr;
+  return inItsFolder(FolderSearch::LastResort);
 }
 
 std::string BundleWriter::write() const {

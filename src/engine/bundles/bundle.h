@@ -75,11 +75,13 @@ struct AssetKind<Template> {
   static constexpr const char* name = "template";
 };
 
-/// Finds what a template of `bundle` names as "folder/name": in the bundle itself, then in the others that are open.
-/// Nothing there: the game may open the right bundle in `onMissingAsset`.
+/// Finds what a template of `bundle` names as "folder/name": in the bundle itself, then in that folder's own, then in
+/// any other that is open. Some may hold something else of the same name.
 std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind, const std::string& name);
-extern WorldValue<std::function<std::shared_ptr<Bundle>(const std::string& kind, const std::string& folder)>>
-    onMissingAsset;
+
+/// Opens the bundle of a folder for it: if there is one, or, when nobody else holds the asset, whatever must hold it.
+enum class FolderSearch { IfThere, LastResort };
+extern WorldValue<std::function<std::shared_ptr<Bundle>(const std::string& folder, FolderSearch search)>> openFolder;
 
 /// Told the name of a bundle that turns out to be missing or damaged, after the log has been told. It may throw, to end
 /// what was going on.
