@@ -226,7 +226,7 @@ void QuestActivity::tellProgress() const { tellAbout(EventKeys::ActivityProgress
 
 int QuestActivity::getPrize() const {
   int sharers = std::max(1, _activityData->finalPlayers);
-  return (1000 + sharers - 1) / sharers * 10;
+  return (Treasure / 10 + sharers - 1) / sharers * 10;
 }
 
 std::shared_ptr<OwedReward> QuestActivity::claimPrize() {

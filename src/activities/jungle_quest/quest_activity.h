@@ -10,7 +10,7 @@ class OwedReward;
 class QuestActivity : public ActivityBase {
  public:
   enum Status { Fresh = 1, Introduced = 2, Lost = 4 };
-  static constexpr int Levels = 7, Players = 100;
+  static constexpr int Levels = 7, Players = 100, Treasure = 10000;  ///< coins
   static inline WorldValue<int> remoteOpenLevel;  ///< as the remote settings say; below 1: they say nothing
 
   void onInit(const Json& activityConfig) override;
@@ -40,7 +40,7 @@ class QuestActivity : public ActivityBase {
   bool takeResult();
   /// Ends the quest; the player's share is owed from that moment on.
   std::shared_ptr<OwedReward> claimPrize();
-  int getPrize() const;  ///< coins
+  int getPrize() const;  ///< the player's share of the treasure, in whole tens
 
   int getQuestLevel() const { return _activityData ? _activityData->level : 0; }
   int getStatus() const { return _activityData ? _activityData->status : 0; }

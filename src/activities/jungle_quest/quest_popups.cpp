@@ -42,6 +42,10 @@ void QuestActivityStartController::Open() {
   startNode->setActive(true);
   showNode->setActive(false);
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_quest));
+  for (auto [step, count] : {std::pair("players/count", QuestActivity::Players),
+                             {"levels/count", QuestActivity::Levels},
+                             {"coins/count", QuestActivity::Treasure}})
+    planNode->find(step)->get<Label>()->setText(Util::toThreeParts(count));
   if (_quest->getStatus() == QuestActivity::Fresh) {
     LogManager::Instance().logQuestOpen(_quest->getActivityData()->index, _openType);
   }

@@ -13,11 +13,11 @@ void appear(const Ref<Object>& object, double delay = 0);
 class QuestActivityStartController : public UIPopupBase {
  public:
   Ref<Label> timeLabel, countLabel;
-  Ref<Object> startNode, showNode, iconsNode, tapNode;
+  Ref<Object> startNode, showNode, iconsNode, tapNode, planNode;
   template <class F>
   void fields(F& f) {
     f("timeLabel", timeLabel), f("countLabel", countLabel), f("startNode", startNode), f("showNode", showNode);
-    f("iconsNode", iconsNode), f("tapNode", tapNode);
+    f("iconsNode", iconsNode), f("tapNode", tapNode), f("planNode", planNode);
   }
   template <class F>
   void methods(F& f) {

@@ -10,6 +10,7 @@
 #include "engine/time/timers.h"
 #include "engine/time/tween.h"
 #include "foundation/device_helper.h"
+#include "foundation/util.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
@@ -44,6 +45,7 @@ void QuestActivityMainController::Open() {
   levelLabel->setText(format("{0}/{1}", level, QuestActivity::Levels));
   playersLabel->setText(
       format("{0}/{1}", _showResult ? quest.lastLeftPlayers : quest.leftPlayers, QuestActivity::Players));
+  treasureLabel->setText(Util::toThreeParts(QuestActivity::Treasure));
   int survivors = quest.leftPlayers - (_hasLost ? 0 : 1);
   place(level, survivors, _showResult ? std::min(_hasLost ? 2 : 3, int(quest.dieAvatars.size())) : 0);
   if (_showResult) {
@@ -198,9 +200,7 @@ void QuestActivityGuideController::createAndPopup() {
 /// The lesson's hero is the page's own, who is silent meanwhile.
 void QuestActivityGuideController::letPageSpeak(bool speaks) {
   auto page = UIManager::Instance()->FindUI<QuestActivityMainController>();
-  for (const char* node : {"body/hero", "body/play"}) {
-    if (Object* found = page ? page->object().find(node) : nullptr) found->setActive(speaks);
-  }
+  if (page) page->playNode->setActive(speaks);
 }
 
 void QuestActivityGuideController::Open() {

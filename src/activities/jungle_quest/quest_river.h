@@ -8,13 +8,14 @@
 /// The river: heads hop from stone to stone, or fall in.
 class QuestActivityMainController : public UIPopupBase {
  public:
-  Ref<Label> timeLabel, levelLabel, playersLabel;
+  Ref<Label> timeLabel, levelLabel, playersLabel, treasureLabel;
   Ref<Object> playNode, failNode, tapNode, arrowNode, topNode;
   std::vector<Ref<Object>> stones, levels, waters;  ///< levels begin with the raft
   std::vector<Ref<Object>> heads;                   ///< the player's first
   template <class F>
   void fields(F& f) {
-    f("timeLabel", timeLabel), f("levelLabel", levelLabel), f("playersLabel", playersLabel), f("playNode", playNode);
+    f("timeLabel", timeLabel), f("levelLabel", levelLabel), f("playersLabel", playersLabel);
+    f("treasureLabel", treasureLabel), f("playNode", playNode);
     f("failNode", failNode), f("tapNode", tapNode), f("arrowNode", arrowNode), f("topNode", topNode);
     f("stones", stones), f("levels", levels), f("waters", waters), f("heads", heads);
   }
