@@ -1,3 +1,4 @@
+#include "assets/table_manager.h"
 #include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "puzzle/screens/booster_supple_controller.h"
@@ -8,6 +9,8 @@
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screens/unlock_popups.h"
 #include "shop/energy_supple_controller.h"
+#include "shop/entrances.h"
+#include "shop/offers.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
 #include "ui/widgets/slide_switch.h"
@@ -84,6 +87,31 @@ TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
     ASSERT_TRUE(isBackHome()) << way;
     EXPECT_EQ(player().getMoney() - money, std::string(way) == "body/more" ? multiplied : least) << way;
     EXPECT_EQ(player().getCurLevel(), 13);
+  }
+}
+
+TEST_F(LevelScreens, AFullPiggyBankAnswersATapAfterAWinOnEachShapeOfScreen) {
+  for (glm::ivec2 size : {glm::ivec2(720, 1280), {1080, 2400}, {768, 1024}, {800, 1280}, {1536, 2048}, {1200, 1920}}) {
+    SCOPED_TRACE(size.x);
+    setScreenSize(size);
+    startAgain();
+    playLevel(20);
+    player().addPiggyBankCoin(TableManager::getGameConfig().piggyBankMax);
+    player().PiggyBankChangedValue = 0;
+    game().showWin();
+    ASSERT_TRUE(until([] { return !world().all<PiggyBankEntrance>().empty(); }));
+    step(60);
+    for (glm::vec2 edge : {glm::vec2(0), {-0.4f, 0}, {0.4f, 0}, {0, -0.4f}, {0, 0.4f}}) {
+      auto* won = on<LevelCompleteController>();
+      ASSERT_TRUE(won);
+      const Object& pig = *won->activityRightNode->child(0)->find("picture");
+      const glm::vec2 middle = screenPointOf(pig), side = canvasToScreen(pig.toWorld(glm::vec3(pig.size() / 2.0f, 0)));
+      tap(middle + edge * glm::abs(side - middle) * 2.0f);
+      auto* bank = on<PiggyBankController>();
+      ASSERT_TRUE(bank) << edge.x << " " << edge.y;
+      bank->Close();
+      step(60);
+    }
   }
 }
 
