@@ -46,7 +46,7 @@ void MergeUnClaimedRewardController::createAndPopup(MergeActivity& activity, std
 }
 
 void MergeUnClaimedRewardController::Open() {
-  constexpr int Columns = 3, RowHeight = 195, Margin = 40;
+  constexpr int Columns = 3, RowHeight = 195, Margin = 40, MostRows = 2;
   logicCanCloseFlag = false;  // what is left is taken, not waved away
   UIPopupBase::Open();
   for (const Item& item : _activity->getUnClaimReward()) {
@@ -62,6 +62,11 @@ void MergeUnClaimedRewardController::Open() {
   }
   const int rows = (int(_rewardItems.size()) + Columns - 1) / Columns;
   scrollView->content()->setHeight(float(rows * RowHeight + Margin));
+  const float spare = float(std::max(0, MostRows - rows) * RowHeight);  // no empty field below a few rewards
+  rootNode->setHeight(rootNode->size().y - spare);
+  rootNode->setAnchoredPosition(rootNode->anchoredPosition() + glm::vec2(0, spare / 2));
+  Object& page = *rootNode->parent();
+  page.setAnchoredPosition(page.anchoredPosition() - glm::vec2(0, spare / 2));
   scrollView->setPosition(1);
 }
 
