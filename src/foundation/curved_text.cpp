@@ -73,6 +73,7 @@ void registerFoundation() {
   componentClasses().add<PadAdapter>("PadAdapter");
   componentClasses().add<PadAdapterOffset>("PadAdapterOffset");
   componentClasses().add<PageAdapter>("PageAdapter");
+  componentClasses().add<BackgroundAdapter>("BackgroundAdapter");
   componentClasses().add<SafeAreaAdapter>("SafeAreaAdapter");
   componentClasses().add<CurvedText>("CurvedText");
   componentClasses().add<CustomLayoutGroup>("CustomLayoutGroup");

@@ -43,6 +43,10 @@ void PageAdapter::created() {
       {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, -notch / 2}, (screen - glm::vec2(0, notch)) / size - screen});
 }
 
+void BackgroundAdapter::created() {
+  object().setLocalScale(std::max(1.0f, DeviceHelper::Instance()->getUIScreenSize().y / object().size().y));
+}
+
 void PadAdapterOffset::start() {
   if (DeviceHelper::Instance()->IsPad()) object().setLocalPosition(object().localPosition() + glm::vec3(padOffset, 0));
 }

@@ -63,6 +63,12 @@ class PageAdapter : public Component {
   void created() override;
 };
 
+/// A background that covers the usual phones, and grows on longer ones until it covers them, too.
+class BackgroundAdapter : public Component {
+ public:
+  void created() override;
+};
+
 /// Moves its object on tablets.
 class PadAdapterOffset : public Component {
  public:

@@ -106,8 +106,9 @@ void LeaderBoardController::adapt() {
   const float height = (device.getUIScreenSize().y - notch - strip) / size - BottomHeight - TopViewHeight;
   auto moveTo = [](const Ref<Object>& node, float y) { node->setAnchoredPosition({node->anchoredPosition().x, y}); };
   for (const auto& list : leaderBoardScrolls) list->object().setHeight(height);
-  for (const auto& node : selfNodes) moveTo(node, -TopViewHeight - height + 65);
-  moveTo(bottomBtn, -TopViewHeight - height + 104);  // clear of the tab, which stands out of its bar
+  // clear of the tab, which stands out of its bar
+  for (const auto& node : selfNodes) moveTo(node, -TopViewHeight - height + 92);
+  moveTo(bottomBtn, -TopViewHeight - height + 104);
   UIManager::AddButtonClickSound(object());
 }
 

@@ -51,6 +51,7 @@ TEST_F(TextTest, LinesEndWhereReadersExpectIt) {
   const Case cases[] = {
       {"one two  three", 4.5f, {"one two", "three"}},
       {"Unbreakable word", 3, {"Unbreakable", "word"}},
+      {"Drill extra holes: 2", 8.5, {"Drill extra", "holes: 2"}},  // a number stays with its colon
       {"first\n\nthird", 20, {"first", "", "third"}},
       {"다음 상자를 열어요", 6, {"다음 상자를", "열어요"}},       // Korean words stay whole
       {"ที่นี่สวยมาก", 2.6f, {"ที่นี่", "สวย", "มาก"}},                   // Thai words, found without spaces

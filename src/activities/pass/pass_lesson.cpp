@@ -1,11 +1,12 @@
 #include "activities/pass/pass_lesson.h"
 
 #include "assets/locale_manager.h"
+#include "engine/canvas/canvas.h"
 #include "ui/guide/ui_guider.h"
 
 Routine teachPass(Ref<Object> target, PassLesson lesson) {
   constexpr float Upwards = 180;  // the arrow is drawn as pointing down
-  constexpr float BelowBubble = -150, RoomForButton = 1.2f;
+  constexpr float BelowBubble = -150, ButtonFoot = 204, Spare = 0.84f;
   UIGuider& guider = UIGuider::Instance();
   guider.inGuide = true;
   guider.GetOrCreateMaskGuide()->Show(target, UIGuider::MaskType::RoundedRect, {}, false, false);
@@ -15,7 +16,8 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
   dialog->Show(text, {0, 0}, false, 0, [understood] { *understood = true; }, true);
   const glm::vec3 place = target->position();
   dialog->contentBg->setActive(!text.empty());
-  const float raised = lesson.bubble.y > 0 ? RoomForButton : 0;  // above the target, the button stays clear of it
+  // Above the target, the button stays clear of it: on a tablet it is larger beside it.
+  const float raised = lesson.bubble.y > 0 ? ButtonFoot * Canvas::worldScale() - Spare : 0;
   dialog->contentNode->setPosition({0, place.y + lesson.bubble.y + raised, place.z});
   dialog->button->object().setAnchoredPosition({0, BelowBubble});
   dialog->arrow->setLocalAngles({0, 0, Upwards + lesson.arrowAngle});

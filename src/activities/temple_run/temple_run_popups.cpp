@@ -183,7 +183,8 @@ void TempleRunMainController::placeList() {
 /// The player's own row stays at the foot while he is further down than what can be seen.
 void TempleRunMainController::showSelf() {
   int rank = _run ? _run->getRank() : 0;
-  selfCell->object().setActive(_run && !_run->isCompetitionEnd() && rank >= 1 && list->visibility(rank - 1) > 0);
+  selfCell->object().parent()->setActive(_run && !_run->isCompetitionEnd() && rank >= 1 &&
+                                         list->visibility(rank - 1) > 0);
 }
 
 /// The fire stands on the step that the next win counts; it jumps there from where the player saw it last.

@@ -58,8 +58,15 @@ LineEnd endInJapanese(std::u32string_view text, size_t place) {
 
 // --- all others ---
 
+/// "Holes to drill: 2" would leave its number alone.
+bool isBeforeItsNumber(std::u32string_view text, size_t space) {
+  const char32_t next = text[space + 1];
+  return space > 0 && text[space - 1] == ':' && next >= '0' && next <= '9';
+}
+
 LineEnd endAfter(std::u32string_view text, size_t place, bool isJapanese) {
   const char32_t here = text[place], next = text[place + 1];
+  if (here == ' ' && isBeforeItsNumber(text, place)) return LineEnd::Poor;
   if (here == ' ' || here == 0x200B || here == '-') return next == ' ' ? LineEnd::None : LineEnd::Good;
   if ((!isFullWidth(here) && !isFullWidth(next)) || keepsOffLineStart(next) || isOpeningSign(here)) {
     return LineEnd::None;
