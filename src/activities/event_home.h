@@ -16,7 +16,6 @@ class EventHome {
   virtual Component& screen() = 0;
   virtual Ref<ActivityEntranceBase> getActivityEntrance(int activityId) const = 0;
   virtual CollectActivityInfoController& keyBar() const = 0;
-  virtual bool isWayMoving() const = 0;  ///< to the next level
 };
 
 /// One thing that the home screen's queues look after when the player arrives. Their order names it

@@ -2,9 +2,9 @@
 #include "assets/atlas_loader.h"
 
 #include <cmath>
-#include <regex>
 
 #include "assets/font_loader.h"
+#include "assets/price_text.h"
 #include "engine/canvas/fade.h"
 #include "engine/drawing/particles.h"
 #include "foundation/util.h"
@@ -90,18 +90,11 @@ void GameUtil::refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeI
   if (std::string price = getPrice(storeItem); !price.empty()) priceLabel.setText(price);
 }
 
-void GameUtil::showOriginPrice(const std::string& priceText, float cent, Label& originLabel, int discountPercent) {
-  static const std::regex Number(R"(\d*\.\d*|0\.\d*[1-9]\d*$)");
-  std::smatch match;
-  const bool isReadable = std::regex_search(priceText, match, Number) && match.length() > 0;
-  originLabel.object().setActive(isReadable);  // with the line that strikes it out
-  if (!isReadable) return;
-  float value = float(int(cent)) * (float(discountPercent + 100) / 100) / 100;
-  std::string number = match.str(), before = formatValue(double(value), "0.00"), result = priceText;
-  for (size_t place = 0; (place = result.find(number, place)) != std::string::npos; place += before.size()) {
-    result.replace(place, number.size(), before);
-  }
-  originLabel.setText(result);
+/// It is reckoned from the price that the player sees: the store's own, in his money.
+void GameUtil::showOriginPrice(const std::string& priceText, float, Label& originLabel, int discountPercent) {
+  const std::string before = raisePrice(priceText, discountPercent);
+  originLabel.object().setActive(!before.empty());  // with the line that strikes it out
+  originLabel.setText(before);
 }
 
 void GameUtil::jumpAnim(const Ref<Object>& node) {

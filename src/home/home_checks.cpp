@@ -1,5 +1,6 @@
 #include "activities/activity_manager.h"
 #include "activities/event_kinds.h"
+#include "engine/time/timers.h"
 #include "home/game_controller.h"
 #include "home/home_queues.h"
 #include "home/home_ui_controller.h"
@@ -10,6 +11,16 @@ namespace {
 using Next = HomeQueues::Next;
 
 HomeUIController& home() { return *GameController::Instance()->homeUIController; }
+
+Routine goOnAfterTheWay(Next next) {
+  co_await until([] { return !home().isWayMoving(); });
+  next();
+}
+
+/// First the way hops on to the next level and the coins of the last one land: whatever opens would hide both.
+void waitForTheWay(Next next) {
+  home().isWayMoving() ? void(run(Ref(&home()), goOnAfterTheWay(std::move(next)))) : next();
+}
 
 void checkActivityExpired(Next next) {
   ActivityManager::Instance().checkActivityExpired();
@@ -35,6 +46,7 @@ void checkOtherActivityCollect(Next next) {
 
 std::map<std::string, HomeQueues::Check, std::less<>> allChecks() {
   std::map<std::string, HomeQueues::Check, std::less<>> checks{
+      {"waitForTheWay", waitForTheWay},
       {"checkActivityExpired", checkActivityExpired},
       {"checkActivityExpiredOnReturnHome", checkActivityExpired},
       {"checkOtherActivityCollect", checkOtherActivityCollect},

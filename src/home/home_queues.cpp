@@ -25,6 +25,7 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
       {"checkWorldCupOfferPopAtLogin"},
   };
   static const std::vector<Step> LevelFinish{
+      {"waitForTheWay"},
       {"checkRemoveAdsAtFinishLevel"},
       {"checkFirstPurchasePopAtFinishLevel"},
       {"checkComboPopAtFinishLevel"},
@@ -50,6 +51,7 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
       {"checkCollectActivityUnlock"},
   };
   static const std::vector<Step> ReturnHome{
+      {"waitForTheWay"},
       {"checkRemoveAdsOnReturnHome"},
       {"checkQuestOnReturnHome", When::AfterFailure},
       {"checkJungleQuestFinishLevel", When::AfterBreak},

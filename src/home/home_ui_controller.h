@@ -68,7 +68,7 @@ class HomeUIController : public Component, public EventHome {
   int BottomIndex() const { return _bottomIndex; }
 
   bool isWorldCupOfferShown() const;
-  bool isWayMoving() const override;  ///< the next level comes to the front
+  bool isWayMoving() const;  ///< the next level comes to the front
 
   void update() override;
 

@@ -10,6 +10,7 @@
 #include "puzzle/screw_game.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
+#include "ui/guide/soft_change.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ Routine DrillAnim::PlayAnim(std::function<void()> callback, bool hidesTools) {
   Ref<Object> self = &object();
   glm::vec3 target = game->extraScrewPanel->GetNextHolePos(), front = target - glm::vec3(0, 0, 0.5f);
   object().setPosition(game->UIPosToWorldPos(hud().boosterImgNodes[0]->position()));
-  if (hidesTools) hud().bottomNode->setActive(false);
+  if (hidesTools) vanishSoftly(hud().bottomNode);
   co_await move(self, front, 0.35);
   turnLocal(rootNode, {0, -100, 0}, 0.15);
   co_await move(self, target, 0.15);
@@ -75,7 +76,7 @@ Routine DrillAnim::PlayAnim(std::function<void()> callback, bool hidesTools) {
   co_await scale(self, 0, 0.2);
   if (callback) callback();
   co_await seconds(0.4);
-  hud().bottomNode->setActive(true);
+  appearSoftly(hud().bottomNode);
   hud().refreshAddHoleCount(true);
   destroy(&object());
 }
@@ -93,7 +94,7 @@ Routine BroomAnim::PlayAnim(std::function<void()> callback) {
   glm::vec2 target = game->TargetToUIPos(*game->extraScrewPanel->broomNode);
   if (DeviceHelper::Instance()->IsPad()) target /= Constants::PadScale;
   object().setPosition(hud().boosterImgNodes[2]->position());
-  hud().bottomNode->setActive(false);
+  vanishSoftly(hud().bottomNode);
   co_await move(&object(), {target, 0}, 0.83);
   run(this, BroomCleanAnim());
   co_await seconds(0.3);
@@ -102,7 +103,7 @@ Routine BroomAnim::PlayAnim(std::function<void()> callback) {
   if (rootNode) rootNode->setActive(false);
   co_await seconds(0.5);
   if (callback) callback();
-  hud().bottomNode->setActive(true);
+  appearSoftly(hud().bottomNode);
   hud().refreshCleanerCount(true);
   destroy(&object());
 }

@@ -31,11 +31,14 @@
 #include "puzzle/screens/game_ui_scroll_bar.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/loading_level_controller.h"
+#include "puzzle/screens/pause_controller.h"
+#include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_level.h"
 #include "puzzle/settle_level.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
@@ -285,8 +288,28 @@ void ScrewGame::OnGameWin(float) {
   showHappened();
 }
 
+bool ScrewGame::winByWhatMoves() {
+  LevelPlay end = _play;
+  end.settle();
+  if (!_isInPlay || !end.isWon()) return false;
+  _play.settle();
+  showHappened();
+  return true;
+}
+
+/// What was asked about a level, or sold for it, goes with it.
+static void closeWhatAsks() {
+  auto screens = UIManager::Instance();
+  screens->CloseUI<PauseController>();
+  screens->CloseUI<RetryConfirmController>();
+  screens->CloseUI<QuitConfirmController>();
+  screens->CloseUI<BoosterSuppleController>();
+  screens->CloseUI<StorePopupController>();
+}
+
 void ScrewGame::showWin() {
   if (isBotPlaying) return;  // whoever lets the machine play wins nothing
+  closeWhatAsks();
   const LevelWorth worth = settleWonLevel(wonLevel());
   EndGuide();
   LevelCompleteController::createAndPopup(worth);
@@ -319,8 +342,7 @@ void ScrewGame::OnGameOver(float, bool) {
 
 void ScrewGame::showLoss(float deltaTime) {
   sequence(this).unscaled().wait(deltaTime).onEnd([lock = std::make_shared<TouchLock>()] {}).call([this] {
-    // Nothing is sold for a level that has just been lost.
-    if (auto supplies = UIManager::Instance()->FindUI<BoosterSuppleController>()) supplies->onClose();
+    closeWhatAsks();
     ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
     if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
   });

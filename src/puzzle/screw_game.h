@@ -63,6 +63,8 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void LogLevelFail(const std::string& fail_type) const;
   WonLevel wonLevel() const;  ///< the level in play, as events will hear of it
   void showWin();
+  /// Nobody leaves a level as lost that needs no more moves: true when it has been won now.
+  bool winByWhatMoves();
   Ref<ScrewLevel> GetScrewLevel() const { return _screwLevel; }
   void ResetScrewLevel() { _screwLevel = nullptr; }
   Ref<Object> GetLevelRoot() const;

@@ -127,13 +127,32 @@ TEST_F(Utilities, RewardsMergeByKindAndPiecesById) {
       2u);
 }
 
-TEST_F(Utilities, AnOldPriceIsHiddenWhereItCanNotBeReckoned) {
+TEST_F(Utilities, AnOldPriceIsWrittenAsTheStoreWritesItsOwn) {
+  struct Case {
+    const char *price, *before;
+    int percent = 200;
+  };
+  const Case cases[] = {{"$1.99", "$5.97"},
+                        {"$4.99", "$7.49", 50},
+                        {"1,99 €", "5,97 €"},
+                        {"Rs.450.00", "Rs.1350.00"},
+                        {"1.234,50 €", "3.703,50 €"},
+                        {"₹1,999.00", "₹5,997.00"},
+                        {"12\u202f990,00\u00a0₽", "38\u202f970,00\u00a0₽"},
+                        {"CHF 1’500.00", "CHF 4’500.00"},
+                        {"¥300", "¥900"},
+                        {"₩2,500", "₩7,500"},
+                        {"Rp 29.000", "Rp 87.000"},
+                        {"KWD 0.200", "KWD 0.600"},
+                        {"٤٫٩٩ ر.س.", "١٤٫٩٧ ر.س."}};
   Label& origin = world().create("origin").add<Label>();
-  GameUtil::showOriginPrice("1,99 €", 199, origin, 200);
-  EXPECT_FALSE(origin.object().isActive());
-  GameUtil::showOriginPrice("$1.99", 199, origin, 200);
-  EXPECT_TRUE(origin.object().isActive());
-  EXPECT_EQ(origin.text(), "$5.97");
+  for (const Case& test : cases) {
+    GameUtil::showOriginPrice(test.price, 499, origin, test.percent);
+    EXPECT_TRUE(origin.object().isActive());
+    EXPECT_EQ(origin.text(), test.before);
+  }
+  GameUtil::showOriginPrice("?", 499, origin, 200);
+  EXPECT_FALSE(origin.object().isActive()) << "with the line that strikes it out";
 }
 
 struct Heard {

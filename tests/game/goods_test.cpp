@@ -143,6 +143,24 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
     EXPECT_EQ(player().getHammerCount(), 1) << "in the stock";
     EXPECT_EQ(hud().useBoosterType == ItemType::Hammer, !isGone) << "or in the hand";
   }
+
+  player().costCleanerCount(player().getCleanerCount(), "test", "");
+  hud().BoosterSupple(ItemType::Cleaner);
+  on<BoosterSuppleController>()->onClickAD();
+  runFor(2.5);
+  EXPECT_EQ(player().getCleanerCount(), 1) << "the tray has emptied itself meanwhile";
+
+  for (bool isGone : {true, false}) {
+    ReviveController::createAndPopup("clear_screw");
+    auto* revive = on<ReviveController>();
+    ASSERT_TRUE(revive);
+    const int coins = player().getMoney(), price = std::stoi(revive->priceLabel->text());
+    revive->onFree();
+    runFor(0.5);
+    if (isGone) revive->Close();
+    runFor(2);
+    EXPECT_EQ(player().getMoney() - coins, isGone ? price : 0) << "no level waits for it any more";
+  }
 }
 
 TEST_F(Goods, AWinIsKeptWholeOrNotAtAll) {

@@ -107,6 +107,53 @@ TEST_F(LevelEnds, NothingOfHomeOpensOverALevel) {
   }
 }
 
+/// While the last screw flies all buttons still answer.
+TEST_F(LevelEnds, ALevelWithoutScrewsIsWonWhateverIsTapped) {
+  const auto answerYes = []<class Question>(Question*) {
+    while (auto question = UIManager::Instance()->FindUI<Question>()) {
+      if (question->isClosing()) return;
+      question->onClickYes();
+    }
+  };
+  const std::pair<const char*, std::function<void()>> taps[] = {
+      {"pause", [] { PauseController::createAndPopup("game", {}); }},
+      {"home",
+       [&] {
+         PauseController::createAndPopup("game", {});
+         UIManager::Instance()->FindUI<PauseController>()->onClickHome();
+         answerYes(static_cast<QuitConfirmController*>(nullptr));
+       }},
+      {"once more",
+       [&] {
+         RetryConfirmController::createAndPopup({});
+         answerYes(static_cast<RetryConfirmController*>(nullptr));
+       }},
+      {"booster", [] { hud().BoosterSupple(ItemType::Hammer); }},
+      {"shop", [] { hud().onClickShop(); }},
+  };
+  auto isLeft = [](const ScrewPreferenceVo& screw) { return screw.status == eScrewStatus::Free; };
+  for (const auto& [name, open] : taps) {
+    SCOPED_TRACE(name);
+    play();
+    player().setMoney(100000);
+    const int level = player().getCurLevel();
+    ASSERT_TRUE(until(
+        [&] {
+          if (auto revive = UIManager::Instance()->FindUI<ReviveController>()) revive->onRevive();
+          if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();
+          return std::ranges::none_of(game().play().state().screws, isLeft);
+        },
+        300));
+    open();
+    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+    EXPECT_EQ(UIManager::Instance()->getPopupCount(), 1);
+    EXPECT_EQ(player().getCurLevel(), level + 1);
+    EXPECT_NE(quest().getStatus(), QuestActivity::Lost);
+    press("body/next");
+    ASSERT_TRUE(isBackHome(60));
+  }
+}
+
 /// From its first moved screw a level costs its energy and the river, whichever button ends it.
 TEST_F(LevelEnds, ALevelIsLostOnceItHasBegun) {
   struct Case {

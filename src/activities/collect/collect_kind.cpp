@@ -4,26 +4,12 @@
 #include "activities/collect/collect_popups.h"
 #include "activities/event_config_checks.h"
 #include "activities/event_kinds.h"
-#include "engine/time/timers.h"
-#include "ui/core/touch_lock.h"
 
 namespace {
 
 using Next = HomeCheck::Next;
 
-/// First the way hops on to the next level, which the keys would hide.
-Routine showKeysAfterTheWay(EventHome& home, Next next) {
-  auto lock = std::make_unique<TouchLock>();
-  co_await until([&home] { return !home.isWayMoving(); });
-  lock = nullptr;
-  home.keyBar().collectTarget(std::move(next));
-}
-
-void showKeys(EventHome& home, Next next) {
-  const CollectActivity* hunt = CollectActivity::getActivity();
-  if (!hunt || hunt->getUnshownKeys() == 0) return home.keyBar().collectTarget(std::move(next));
-  run(Ref(&home.screen()), showKeysAfterTheWay(home, std::move(next)));
-}
+void showKeys(EventHome& home, Next next) { home.keyBar().collectTarget(std::move(next)); }
 
 /// The hunt introduces itself once.
 void introduce(EventHome&, Next next) {

@@ -108,7 +108,7 @@ void BoosterSuppleController::refreshButton() {
 void BoosterSuppleController::unlockBox() {
   ScrewGame::Instance()->unlockOneBox();
   LogManager::Instance().addUsedProps("unlockSlot");
-  onClose();
+  Close();
 }
 
 void BoosterSuppleController::onClickBuy() {
@@ -117,7 +117,7 @@ void BoosterSuppleController::onClickBuy() {
   if (profile.getMoney() < _price) return StorePopupController::createAndPopup({});
   std::string reason = format("buy_{0}", itemTypeName(_boosterType));
   if (_boosterType == ItemType::AddBox) {
-    if (!ScrewGame::Instance()->canSellBox()) return onClose();  // the last colour has just found one
+    if (!ScrewGame::Instance()->canSellBox()) return Close();  // the last colour has just found one
     profile.costMoney(_price, reason, "");
     return unlockBox();
   }
@@ -125,7 +125,7 @@ void BoosterSuppleController::onClickBuy() {
   profile.costMoney(_price, reason, "");
   CommonRewardController::createAndPopup(owed,
                                          [self = Ref(this)] {
-                                           if (self) self->onClose();
+                                           if (self) self->Close();
                                          },
                                          {});
 }
@@ -140,7 +140,7 @@ static void giveEarned(ItemType booster) {
 }
 
 void BoosterSuppleController::onClickAD() {
-  if (_boosterType == ItemType::AddBox && !ScrewGame::Instance()->canSellBox()) return onClose();
+  if (_boosterType == ItemType::AddBox && !ScrewGame::Instance()->canSellBox()) return Close();
   AdType placement = _boosterType == ItemType::AddHole  ? AdType::BuyBoosterDrill
                      : _boosterType == ItemType::Hammer ? AdType::BuyBoosterHammer
                      : _boosterType == ItemType::AddBox ? AdType::UnlockSlot
@@ -157,7 +157,7 @@ void BoosterSuppleController::onClickAD() {
         } else {
           GameUIController::Instance()->RefreshBooster(booster, true);
           self->_adBoosterType = booster;
-          self->onClose();
+          self->Close();
         }
         LogManager::Instance().addItemCountWithItemType(booster);
       },
@@ -191,15 +191,10 @@ void BoosterSuppleController::onAutoAddBox() {
   if (!isClosing()) unlockBox();
 }
 
-void BoosterSuppleController::onClose() {
-  if (isClosing()) return;
-  Close();
-  StoreManager::Instance().popLogicScene();
-}
-
 void BoosterSuppleController::Close() {
   if (isClosing()) return;
   coinController->hide();
   if (auto callback = std::exchange(_callback, nullptr)) callback(_adBoosterType);
   BasePopup::Close();
+  StoreManager::Instance().popLogicScene();
 }

@@ -35,8 +35,8 @@ class BoosterSuppleController : public BasePopup {
   void Open() override;
   void ShowOver() override;
   void Close() override;
-  void onClose() override;
-  void handleEscapeClose() override { onClose(); }
+  void onClose() override { Close(); }
+  void handleEscapeClose() override { Close(); }
   void onClickBuy();
   void onClickAD();
   void onClickAdCoins();

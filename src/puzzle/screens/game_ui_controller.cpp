@@ -34,6 +34,7 @@
 #include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
+#include "ui/guide/soft_change.h"
 #include "ui/guide/ui_guider.h"
 
 /// What the four boosters differ in, in the order of their slots.
@@ -126,6 +127,7 @@ void GameUIController::refreshLevel() {
   style.outlineColour = style.underlayColour = UIUtil::hexColorToColor(LevelRims[kind]);
   levelLabel->setStyle(style);
   timeLabel->object().setActive(false);
+  appearSoftly(bottomNode);  // a booster's show may have ended with its level
   for (const Booster& booster : Booster::all) refreshSlot(booster.itemType);
   HideBoosterTip();
   _owedHammer = nullptr;  // it goes into the stock
@@ -337,18 +339,23 @@ void GameUIController::BoosterSupple(ItemType itemType) {
   });
 }
 
-/// What an ad has paid for is used at once and takes nothing from the stock.
+/// What an ad has paid for is used at once and takes nothing from the stock. While it played the tray may have emptied
+/// itself: then it goes into the stock.
 void GameUIController::useSupplied(ItemType itemType) {
+  auto game = ScrewGame::Instance();
+  const bool isTooLate = (itemType == ItemType::Cleaner && !game->CanClearScrews()) ||
+                         (itemType == ItemType::AddHole && !game->CanAddOneHole());
+  if (isTooLate) return OwedReward({{itemType, 1}}, "ad").give();
   switch (itemType) {
     case ItemType::Hammer:
       _owedHammer = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Hammer, 1}}, "ad");
       return ShowBoosterTip(ItemType::Hammer);
     case ItemType::Cleaner:
-      ScrewGame::Instance()->ClearCurrentScrews({});
+      game->ClearCurrentScrews({});
       tell(QuestTaskDone(WEEKLY_QUEST_USE_CLEANER, 1));
       return LogManager::Instance().addUsedProps("broom");
     case ItemType::AddHole:
-      ScrewGame::Instance()->AddOneHole(true);
+      game->AddOneHole(true);
       return LogManager::Instance().addUsedProps("addHole");
     default:
       return;

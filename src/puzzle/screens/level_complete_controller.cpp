@@ -24,6 +24,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
@@ -35,12 +36,12 @@ void LevelCompleteController::createAndPopup(const LevelWorth& worth) {
 }
 
 /// Early levels follow one another; later ones lead home.
+bool LevelCompleteController::leadsHome() {
+  return TableManager::getGameConfig().return_home_unlock < ProfileManager::Instance().getCurLevel();
+}
+
 void LevelCompleteController::goOn() {
-  if (TableManager::getGameConfig().return_home_unlock >= ProfileManager::Instance().getCurLevel()) {
-    ScrewGame::Instance()->StartLevel(true, {});
-  } else {
-    leaveLevel(LevelEnd::Won);
-  }
+  leadsHome() ? leaveLevel(LevelEnd::Won) : ScrewGame::Instance()->StartLevel(true, {});
 }
 
 void LevelCompleteController::Open() {
@@ -75,6 +76,7 @@ void LevelCompleteController::showRewards() {
   for (size_t i = 0; i < multiLabels.size() && i < Parts; ++i) multiLabels[i]->setText(format("x{0}", shown[i]));
   coinLabel->setText(format("+{0}", _worth.won.coins));
   coinController->init();
+  coinController->withhold(_worth.won.coins);
 }
 
 void LevelCompleteController::askForRating() {
@@ -102,7 +104,7 @@ void LevelCompleteController::runMultiplierBar() {
 
 /// The panel is as big as what it shows, and stands on the first button below it.
 void LevelCompleteController::layOut() {
-  constexpr float AboveNext = -350, AboveMore = -220, Whole = 560, Bar = 120, Words = 60, Closer = 1.35f;
+  constexpr float AboveNext = -350, AboveMore = -220, Whole = 560, Bar = 120, Words = 60, Closer = 1.35f, Imp = 76;
   const bool withMultiplier = _worth.won.level >= TableManager::getGameConfig().show_multi_coin;
   const bool withWords = text_encourage->object().isActive();
   multiNode->setActive(withMultiplier);
@@ -112,9 +114,12 @@ void LevelCompleteController::layOut() {
   panel->setHeight(height);
   panel->setAnchoredPosition({0, bottom + height / 2});
   glow->setAnchoredPosition({0, bottom + height + 70});
-  if (withMultiplier) return;
-  rewardNode->setLocalPosition({0, 0, 0});
-  rewardNode->setLocalScale(Closer);
+  if (!withMultiplier) {
+    rewardNode->setLocalPosition({0, 0, 0});
+    rewardNode->setLocalScale(Closer);
+  }
+  if (hardNode->isActive() || superHardNode->isActive())  // all three stand in the middle
+    rewardNode->setLocalPosition(rewardNode->localPosition() - glm::vec3(Imp * rewardNode->localScale().x, 0, 0));
 }
 
 void LevelCompleteController::showOpening() {
@@ -216,14 +221,16 @@ void LevelCompleteController::onDoubleCollect() {
       "");
 }
 
-/// What comes next does not wait for the coins: they land in the same place there.
+/// What comes next does not wait for the coins: they land in the counter that the player sees then.
 void LevelCompleteController::flyCoins(bool thenInterstitial) {
   animFlag = true;
   killTweens(rewardNode);
+  const Ref<Object> counter = leadsHome() && homeLandings.coins ? homeLandings.coins : coinController->coinNode;
+  auto flight = CoinFlyEffectController::createAndPopup(
+      _totalCoins, counter->position(), 0, [] { EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged); }, true,
+      1);
+  if (flight) flight->object().setPosition(rewardNode->position());
   scale(rewardNode, 0, 0.2).ease(sineIn);  // what flies isn't also shown at rest
-  CoinFlyEffectController::createAndPopup(
-      _totalCoins, coinController->coinNode->position(), 0,
-      [] { EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged); }, true, 1);
   AudioManager::Instance().playSound(AudioNames::CollectCoins);
   constexpr double CoinsAreOnTheirWay = 0.4;
   after(this, CoinsAreOnTheirWay, [this, thenInterstitial, lock = std::make_shared<TouchLock>()] {
@@ -241,9 +248,18 @@ void LevelCompleteController::Close() {
   if (std::exchange(_onceFlag, true)) return;
   StoreManager::Instance().popLogicScene();
   UIPopupBase::Close();
-  coinController->hide();
+  leadsHome() ? coinController->hide() : leaveBarBehind();
   _sequence.kill();
   goOn();
+}
+
+/// The next level is still hidden when the coins land: their counter stays above it for as long.
+void LevelCompleteController::leaveBarBehind() {
+  constexpr double UntilCounted = 1.1;
+  Ref<Object> bar = &coinController->object();
+  bar->setParent(UIManager::Instance()->_tipsNode.get());
+  bar->setFirstSibling();
+  after(bar, UntilCounted, [bar] { destroy(bar); });
 }
 
 void LevelCompleteController::DestroySelf() {

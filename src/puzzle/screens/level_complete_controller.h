@@ -46,6 +46,7 @@ class LevelCompleteController : public UIPopupBase {
   int MultiWinCoins() const { return _factorInt * _worth.won.coins; }
 
  private:
+  static bool leadsHome();
   static void goOn();
   void showRewards();
   void layOut();
@@ -56,6 +57,7 @@ class LevelCompleteController : public UIPopupBase {
   void showRaceBanner();
   void showEncouragement();
   void flyCoins(bool thenInterstitial);
+  void leaveBarBehind();
   void onPurchaseSuccess(const PurchaseEventParam& purchase);
   void onRaceClose();
 

@@ -47,6 +47,7 @@ void PauseController::onClickHome() {
 
 void PauseController::quit(bool levelFailed) {
   Close();
+  if (ScrewGame::Instance()->winByWhatMoves()) return;
   settleLostLevel(LevelLoss::Left);
   leaveLevel(levelFailed ? LevelEnd::Failed : LevelEnd::GivenUp);
 }

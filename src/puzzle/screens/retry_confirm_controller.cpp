@@ -84,6 +84,7 @@ void RetryConfirmController::confirmed() {
 }
 
 void RetryConfirmController::restart() {
+  if (ScrewGame::Instance()->winByWhatMoves()) return Close();
   settleLostLevel(LevelLoss::Restarted);
   ScrewGame::Instance()->StartLevel(true, {});
   Close();

@@ -7,6 +7,7 @@
 #include "engine/store/store.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_params.h"
+#include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/encourage_content.h"
 #include "puzzle/screens/encourage_tips.h"
@@ -138,8 +139,10 @@ void ReviveController::onFree() {
     return TipsController::showBlackTips(EnumTextKey::ad_initializing, adReviveBtn->object().position());
   ads.showRewardVideo(
       AdManager::RewardAdType::Revive,
-      [self = Ref(this)](bool rewarded) {
-        if (!rewarded || !self || self->isClosing()) return;
+      [self = Ref(this), price = _price](bool rewarded) {
+        if (!rewarded) return;
+        // Told when the level has ended, or goes on for coins: the player has what a revive costs.
+        if (!self || self->isClosing()) return OwedReward({{ItemType::Coin, price}}, "ad_revive").give();
         self->activeRevive();
         LogManager::Instance().addAdReviveTimes(ScrewGame::Instance()->screwsOut(),
                                                 ScrewGame::Instance()->screwsInAll());

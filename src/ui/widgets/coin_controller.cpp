@@ -58,6 +58,11 @@ void CoinController::init() {
   every(this, 1, [this] { refreshTime(); });
 }
 
+void CoinController::withhold(int coins) {
+  originMoney -= coins;
+  moneyLabel->setText(Util::toThreeParts(originMoney));
+}
+
 void CoinController::setItems(const std::vector<Item>& items) {
   showEnergyRoot(std::ranges::any_of(items, [](const Item& item) {
     return item.itemType == ItemType::Energy || item.itemType == ItemType::UnlimitedEnergy;

@@ -29,6 +29,8 @@ class CoinController : public Component {
   static Ref<CoinController> CreateCoinController(Object& parent);
 
   void init();
+  /// Coins that are the player's, and still to be seen flying here: the next change counts up to them.
+  void withhold(int coins);
   void show() { object().setActive(true); }
   void hide() { object().setActive(false); }
   void showEnergyRoot(bool show) { energyRoot->setActive(show); }
