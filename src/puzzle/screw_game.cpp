@@ -90,6 +90,9 @@ void ScrewGame::AdaptUI() {
     for (Object* node : {anchorNode.get(), &extraScrewPanel->object()})
       ViewExtensionMethods::SetPositionY(*node, node->position().y + moved);
   }
+  constexpr float HalfTheRow = 3.6f;  // with a little air at its ends, which narrow screens lack
+  if (auto edge = crossDepth({0, 0}, anchorNode->position().z))
+    anchorNode->setLocalScale(std::min(1.0f, std::abs(edge->x) / HalfTheRow));
   if (auto at = crossDepth(canvasToScreen(hud().collectNode->position()), uiAnchorNode->position().z))
     uiAnchorNode->setPosition(*at);
 }
