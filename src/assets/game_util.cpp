@@ -90,11 +90,16 @@ void GameUtil::refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeI
   if (std::string price = getPrice(storeItem); !price.empty()) priceLabel.setText(price);
 }
 
-/// It is reckoned from the price that the player sees: the store's own, in his money.
+/// It is reckoned from the price that the player sees: the store's own, in his money. Where it has no room it is left
+/// out, with the line that strikes it out.
 void GameUtil::showOriginPrice(const std::string& priceText, float, Label& originLabel, int discountPercent) {
-  const std::string before = raisePrice(priceText, discountPercent);
-  originLabel.object().setActive(!before.empty());  // with the line that strikes it out
-  originLabel.setText(before);
+  constexpr float Beyond = 12;
+  Object& shown = originLabel.object();
+  originLabel.setText(raisePrice(priceText, discountPercent));
+  originLabel.rebuild();
+  shown.setActive(!originLabel.text().empty() && originLabel.fits());
+  if (Object* strike = shown.find("strike"))
+    strike->setWidth(originLabel.preferredSize(0).x * originLabel.shrunkTo() + Beyond);
 }
 
 void GameUtil::jumpAnim(const Ref<Object>& node) {

@@ -191,6 +191,14 @@ bool BattlePassActivity::canClaim(int index, bool isPassReward) const {
   return finishStage(index) && !isClaimedReward(index, isPassReward) && (!isPassReward || isPassActive());
 }
 
+bool BattlePassActivity::claim(int index, bool isPassReward) {
+  if (!canClaim(index, isPassReward)) return false;
+  addClaimReward(index, isPassReward ? 1 : 0);
+  for (const Item& item : rewardOf(index, isPassReward).items)
+    ProfileManager::Instance().addItem(item.itemType, item.itemCount, "battle_pass_reward", "", true, item.itemId);
+  return true;
+}
+
 void BattlePassActivity::addClaimReward(int rewardIndex, int passActive) {
   if (!_activityData) return;
   claimed(passActive >= 1).push_back(rewardIndex);

@@ -51,7 +51,8 @@ class BattlePassActivity : public ActivityBase {
   bool isClaimedReward(int index, bool isPassReward) const;
   void addClaimReward(int rewardIndex, int passActive);
   bool canClaim(int index, bool isPassReward) const;
-  int getUnClaimReward() const;  ///< also those that want an ad
+  bool claim(int index, bool isPassReward);  ///< marks and gives it in one step
+  int getUnClaimReward() const;              ///< also those that want an ad
   std::vector<Item> getUnClaimRewardList() const;
   /// All that, as the month is over; it ends the pass.
   std::shared_ptr<OwedReward> claimTheRest();

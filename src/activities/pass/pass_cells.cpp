@@ -119,8 +119,10 @@ void BattlePassCellController::onClickFree() {
   if (reward.ad < 1 || _activity->isPassActive()) return _controller->onClaimReward(_index, false);
   const bool shown = AdManager::Instance().showRewardVideo(
       AdManager::RewardAdType::BattlePass,
-      [self = Ref(this)](bool watched) {
-        if (watched && self && self->_controller) self->_controller->onClaimReward(self->_index, false);
+      [self = Ref(this), pass = _activity, index = _index](bool watched) {
+        if (!watched) return;
+        if (self && self->_controller) return self->_controller->onClaimReward(index, false);
+        if (pass) pass->claim(index, false);  // told when its page had closed
       },
       "battle_pass");
   if (!shown) TipsController::showBlackTips(EnumTextKey::ad_initializing, rewardNode1->position());

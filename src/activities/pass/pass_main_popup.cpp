@@ -9,7 +9,6 @@
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
-#include "profile/profile_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
@@ -198,14 +197,10 @@ Routine BattlePassMainController::moveCells(int lastStage) {
 // --- rewards ---
 
 void BattlePassMainController::onClaimReward(int rewardIndex, bool isPassReward) {
-  if (!_activity || !_activity->canClaim(rewardIndex, isPassReward)) return;
+  if (!_activity || !_activity->claim(rewardIndex, isPassReward)) return;
   const BattlePassRewardItem& reward = _activity->rewardOf(rewardIndex, isPassReward);
   BattlePassCellController& cell = *cellControllerList[size_t(rewardIndex)];
   const glm::vec3 place = (isPassReward ? cell.rewardNode2 : cell.rewardNode1)->position();
-
-  _activity->addClaimReward(rewardIndex, isPassReward ? 1 : 0);  // both are on disk together
-  for (const Item& item : reward.items)
-    ProfileManager::Instance().addItem(item.itemType, item.itemCount, "battle_pass_reward", "", true, item.itemId);
   cell.refreshClaimStatus(isPassReward);
   if (reward.nameColor >= 1) {
     if (auto name = ResManager::Instance()->LoadScenePrefab("PassActivity", "NameItem")) {
