@@ -182,7 +182,11 @@ void AppLoader::CheckEnterGameMain() {
   });
 }
 
+/// The game is there at once; only the eye takes leave.
 void AppLoader::DestroyLoading() {
+  constexpr double Seconds = 0.25;
   _isLoading = false;
-  destroy(canvasRoot);
+  CanvasGroup& group = canvasRoot->add<CanvasGroup>();
+  group.takesInput = group.blocksHits = false;
+  fadeGroup(&group, 0, Seconds).onComplete([root = canvasRoot] { destroy(root); });
 }
