@@ -113,7 +113,8 @@ void ScrewGame::clearField() {
   _screwLevel = nullptr;
   _play =
       LevelPlay({.row = {}, .graph = {}, .boxes = {}, .boxesAfterRevive = {}, .boxesUsually = {}, .board = board()});
-  ViewExtensionMethods::RemoveAllChildren(*levelNode);
+  // At once: a screw that still flies would look for its pieces in a level that has none.
+  for (Object* old : std::vector(levelNode->children())) destroyNow(old);
   for (const auto& box : screwBoxes) box->Init();
   extraScrewPanel->Init();
   setEnableAutoRotate(true);

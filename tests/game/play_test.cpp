@@ -216,3 +216,26 @@ TEST_F(Play, WhatFallsPassesTheRestOfTheToy) {
   EXPECT_NEAR(falling->position().x, 40, 0.01f);
   EXPECT_TRUE(until([&] { return !falling; }, 6));
 }
+
+/// A finger that takes a screw and at once wants the level anew.
+TEST_F(Play, NothingFallsOutOfAToyThatIsPutAway) {
+  playLevel(12);
+  for (int frames = 1; frames < 30; ++frames) {
+    const LevelGraph& graph = game().play().graph();
+    Ref<Screw> last;  // of its piece
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (screw->BlockedByOther()) continue;
+      for (size_t piece = 0; piece < graph.countPieces(); ++piece) {
+        if (graph.holders(int(piece)) == std::vector{screw->id}) last = screw;
+      }
+    }
+    ASSERT_TRUE(last);
+    last->OnClickScrew();
+    step(frames);
+    for (AutoDestroy* falling : world().all<AutoDestroy>()) destroyNow(&falling->object());
+    game().StartLevel(true, {});
+    step();
+    EXPECT_TRUE(world().all<AutoDestroy>().empty()) << "after " << frames << " frames";
+    ASSERT_TRUE(until([] { return inLevel(); }));
+  }
+}
