@@ -68,6 +68,7 @@ void HomeUIController::adaptUI() {
 }
 
 void HomeUIController::show(bool show) {
+  _leaving.cancel();
   object().setActive(show);
   if (!show) return queues.stop();
   refreshLevel();
@@ -194,9 +195,11 @@ void HomeUIController::onClickPlay() {
     if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
     profile.payLevel("play");
   }
+  constexpr double UntilCovered = 0.15;  // by the loading screen
   GameController::Instance()->gameUIController->show(true);
-  show(false);
+  queues.stop();
   ScrewGame::Instance()->StartLevel(true, {});
+  _leaving = after(this, UntilCovered, [this, lock = std::make_shared<TouchLock>()] { show(false); });
 }
 
 void HomeUIController::onClickAddEnergy() {

@@ -99,6 +99,7 @@ class HomeUIController : public Component, public EventHome {
   void onEnergyChanged() { refreshEnergy(); }
 
   int originMoney = 0, _shownLevel = 0, _bottomIndex = MainPageIndex, _lastBottomIndex = MainPageIndex;
+  Timer _leaving;  ///< for a level
   Ref<HomeTabBase> _lastHomeTab;
   Ref<PiggyBankEntrance> _piggyBankEntrance;
   Ref<DailyRewardEntrance> _dailyRewardEntrance;
