@@ -52,6 +52,23 @@ void checkAnimator(const Animator& animator, const std::string& file, std::vecto
   }
 }
 
+/// A finger touches what is drawn: the button's own picture or one below it, unless that belongs to another button.
+/// Code that wakes a sleeping button sees to its picture, too.
+bool canBeTouched(const Button& button) {
+  if (!button.isInteractable()) return true;
+  const std::vector<Graphic*> drawn = button.object().allBelow<Graphic>(true);
+  return std::ranges::any_of(drawn, [&](const Graphic* graphic) {
+    return graphic->takesHits && graphic->object().getInParents<ClickHandler>() == &button;
+  });
+}
+
+void checkButton(const Button& button, const std::string& file, std::vector<std::string>& problems) {
+  const std::string place = file + ": " + button.object().name;
+  if (!button.method().empty() && !findMethodUpwards(button.object(), button.method()))
+    problems.push_back(place + ": no method " + button.method());
+  if (!canBeTouched(button)) problems.push_back(place + ": a button whose picture takes no \"hits\"");
+}
+
 }  // namespace
 
 std::map<std::string, std::set<std::string>> checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles,
@@ -74,11 +91,7 @@ std::map<std::string, std::set<std::string>> checkReferences(const std::vector<s
       Object& object = made->instantiate(&holder);
       for (auto* animator : object.allBelow<Animator>(true)) checkAnimator(*animator, file, problems);
       if (labels) labels->check(object, file, problems);
-      for (auto* button : object.allBelow<Button>(true)) {
-        if (!button->method().empty() && !findMethodUpwards(button->object(), button->method())) {
-          problems.push_back(file + ": " + button->object().name + ": no method " + button->method());
-        }
-      }
+      for (const auto* button : object.allBelow<Button>(true)) checkButton(*button, file, problems);
       destroyNow(&object);
     }
   }

@@ -40,6 +40,8 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
       {"ui/try/A.json", R"({"template": "try/Badge", "with": {"outer": {}}})", "has nothing at outer"},
       {"ui/try/A.json", R"({"template": "try/A"})", "ui/try/A.json: template try/A holds itself"},
       {"ui/try/A.json", R"({"Button": {"click": "Button.fly"}})", "no method Button.fly"},
+      {"ui/try/A.json", R"({"Button": {}, "Image": {}, "children": [{"Button": {}, "Image": {"hits": true}}]})",
+       "A: a button whose picture takes no \"hits\""},
       {"ui/try/A.json", R"({"Animator": {"set": "moves", "entry": "open"}})", "clip open: no object at back"},
       {"ui/try/A.json", R"({"Animator": {"clips": {"go": {"events": [[0, "ShowOvr"]]}}}})",
        "clip go: no method ShowOvr"},

@@ -20,7 +20,7 @@ class SmallContent : public TestWorld {
     write("ui/try/Popup.json",
           R"({"name": "Popup", "size": [300, 200], "Animator": {"set": "moves", "entry": "open", "awaited": ["No"]},
       "children": [
-        {"name": "back", "size": [200, 100], "Image": {"sprite": "try/star"}, "Button": {}},
+        {"name": "back", "size": [200, 100], "Image": {"sprite": "try/star", "hits": true}, "Button": {}},
         {"name": "word", "size": [200, 60], "Label": {"text": "Well done, 12!", "font": "small", "size": 30}},
         {"name": "sparks", "Particles": {"sprites": ["try/star"],
                                          "look": {"burst": 5, "rate": 30, "duration": 1, "trail": 2}}},

@@ -15,6 +15,7 @@ class Button : public Component, public PressHandler, public ClickHandler {
   }
 
   const std::string& method() const { return _click; }
+  bool isInteractable() const { return _interactable; }
   void setInteractable(bool interactable) { _interactable = interactable; }
   /// True while no canvas group above keeps input away.
   bool takesInput() const;
