@@ -1,8 +1,10 @@
 #include "activities/merge/merge_offers.h"
 #include "activities/activity_manager.h"
 #include "activities/merge/board_popup.h"
+#include "ads/ad_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
+#include "game/late_rewards.h"
 #include "game/photographed_world.h"
 #include "services/platform_store.h"
 
@@ -74,6 +76,30 @@ TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
   }
   startAt(BakeryWeek + Day);  // before the next save would have been due
   EXPECT_EQ(model().multiTierCurIndex, 3);
+}
+
+TEST_F(MergeOffers, AParcelForAnAdIsGivenOnceWhateverBecameOfThePileMeanwhile) {
+  quitNow();
+  LateRewards::use();
+  start();
+  for (bool isOpenAgain : {false, true}) {
+    startAt(BakeryWeek + Day);
+    model().multiTierCurIndex = 1;
+    const Item& inside = MergeActivity::getActivity()->offers().getMultiTierCfg()->at(1).data->items[0];
+    ASSERT_EQ(inside.itemType, ItemType::Cleaner);
+    ASSERT_TRUE(until([] { return AdManager::Instance().isRVReady(AdManager::RewardAdType::merge_iaa_tiers); }));
+    const int brooms = ProfileManager::Instance().getCleanerCount();
+    MergeMultiTierMainController::createAndPopup({});
+    step(90);
+    takeFirst();
+    runFor(0.5);
+    UIManager::Instance()->FindUI<MergeMultiTierMainController>()->Close();
+    runFor(0.3);
+    if (isOpenAgain) MergeMultiTierMainController::createAndPopup({});
+    runFor(2);
+    EXPECT_EQ(ProfileManager::Instance().getCleanerCount(), brooms + inside.itemCount) << isOpenAgain;
+    EXPECT_EQ(model().multiTierCurIndex, 2) << isOpenAgain;
+  }
 }
 
 TEST_F(MergeOffers, AStepOfThePassPaysOnce) {

@@ -1,12 +1,11 @@
 #include "ads/ad_manager.h"
-#include "engine/time/main_queue.h"
 #include "foundation/local_storage.h"
+#include "game/late_rewards.h"
 #include "game/mortal_world.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/pause_controller.h"
 #include "puzzle/screens/revive_controller.h"
-#include "services/ads.h"
 
 /// What a player pays and wins in a level, and what is left of it when the process is killed at the worst moment.
 class Goods : public MortalWorld {
@@ -100,31 +99,10 @@ TEST_F(Goods, AHammerIsThePlayersUntilItStrikes) {
   EXPECT_LT(game().GetScrewLevel()->GetBlockLeft(), pieces) << "it has struck meanwhile";
 }
 
-/// Its ads last a moment, and it tells of a reward when the ad has already closed.
-struct LateRewards final : AdNetwork {
-  void setPrivacy(const AdPrivacy&) override {}
-  void start(std::function<void()> ready) override { mainQueue().push(std::move(ready)); }
-  void load(AdFormat, const std::string&, double, std::function<void(const AdLoad&)> answer) override {
-    mainQueue().push([answer] { answer({}); });
-  }
-  void keepReady(AdFormat, const std::string&, int, std::function<void()> arrived) override {
-    mainQueue().push(arrived);
-  }
-  bool isReady(const std::string&) const override { return true; }
-  void createBanner(const std::string&, const BannerLook&) override {}
-  void setBannerVisible(const std::string&, bool) override {}
-  void destroyBanner(const std::string&) override {}
-  void present(AdFormat, const std::string&, std::function<void()> rewarded,
-               std::function<void(const std::string&)> ended) override {
-    after(0.1, [ended] { ended(""); });
-    after(0.9, rewarded);
-  }
-};
-
 TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
   playFromHome(13);
   quitNow();
-  for (AdSide side : {AdSide::Mediation, AdSide::Direct}) useAdNetwork(side, std::make_unique<LateRewards>());
+  LateRewards::use();
   start();
   ASSERT_TRUE(isBackHome());
   home().onClickPlay();

@@ -65,6 +65,9 @@ std::shared_ptr<const Template> MergeMultiTierMainController::cellTemplate() con
   return ResManager::Instance()->LoadScenePrefab("MergeBoard", "MergeTierCell");
 }
 std::string MergeMultiTierMainController::param() const { return std::to_string(_mergeActivity->getActivityId()); }
+std::function<bool()> MergeMultiTierMainController::stillHas(const TableStoreItem& parcel) const {
+  return [event = _mergeActivity, id = parcel.id] { return !event || event->offers().isNextParcel(id); };
+}
 
 // --- one reward of the pass ---
 

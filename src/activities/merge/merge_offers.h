@@ -31,6 +31,7 @@ class MergeMultiTierMainController : public ParcelChainPopup {
   std::shared_ptr<const Template> cellTemplate() const override;
   const char* reason() const override { return "merge_tiers"; }
   std::string param() const override;
+  std::function<bool()> stillHas(const TableStoreItem& parcel) const override;
 
  private:
   Ref<MergeActivity> _mergeActivity;

@@ -145,10 +145,14 @@ const std::vector<MergeMultiTiersData>* MergeSideOffers::getMultiTierCfg() const
   return row ? &row->multiTierCfg : nullptr;
 }
 
-void MergeSideOffers::onMultiTierStatusChange(const PurchaseEventParam& purchase) {
+bool MergeSideOffers::isNextParcel(const std::string& productId) const {
   const auto* tiers = getMultiTierCfg();
   const size_t next = size_t(_model.multiTierCurIndex.get());
-  if (!tiers || next >= tiers->size() || !(*tiers)[next].data || (*tiers)[next].data->id != purchase.productId) return;
+  return tiers && next < tiers->size() && (*tiers)[next].data && (*tiers)[next].data->id == productId;
+}
+
+void MergeSideOffers::onMultiTierStatusChange(const PurchaseEventParam& purchase) {
+  if (!isNextParcel(purchase.productId)) return;
   _model.multiTierCurIndex += 1;
   _model.multiTierFinish = _model.multiTierCurIndex >= _model.multiTierAmount;
 }

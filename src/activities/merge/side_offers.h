@@ -43,6 +43,7 @@ class MergeSideOffers {
   // --- the parcels ---
   const std::vector<MergeMultiTiersData>* getMultiTierCfg() const;
   bool isMultiActFinish() const { return _model.multiTierFinish; }
+  bool isNextParcel(const std::string& productId) const;
   void onMultiTierStatusChange(const PurchaseEventParam& purchase);
 
  private:

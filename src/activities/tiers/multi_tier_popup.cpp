@@ -7,6 +7,7 @@
 #include "engine/animation/animator.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/fade.h"
+#include "engine/object/world.h"
 #include "engine/store/store.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
@@ -126,19 +127,29 @@ void ParcelChainPopup::Open() {
   every(this, 1, refreshTime);
 }
 
+static void tellTaken(const TableStoreItem& row) {
+  PurchaseEventParam purchase;
+  purchase.productId = row.id;
+  EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
+}
+
+void ParcelChainPopup::give(const TableStoreItem& row, const Origin& origin) {
+  for (const Item& item : row.items)
+    ProfileManager::Instance().addItem(item.itemType, item.itemCount, origin.reason, origin.param, true, item.itemId);
+}
+
 void ParcelChainPopup::take(const Parcel& parcel) {
   if (!parcel.isFree()) return StoreManager::Instance().buyProduct(parcel.data->key);
   if (leftTime() < 1) return;  // its time ended while the popup was open
-  auto taken = [self = Ref(this), id = parcel.data->id] {
-    if (!self) return;  // nobody would give what is in it
-    PurchaseEventParam purchase;
-    purchase.productId = id;
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
-  };
-  if (!parcel.byAd) return taken();
-  const bool plays =
-      AdManager::Instance().showRewardVideo(AdManager::RewardAdType::merge_iaa_tiers, [taken](bool earned) {
-        if (earned) taken();
+  const TableStoreItem& row = *parcel.data;
+  if (!parcel.byAd) return tellTaken(row);
+  const bool plays = AdManager::Instance().showRewardVideo(
+      AdManager::RewardAdType::merge_iaa_tiers, [&row, origin = originOf(row), isThere = stillHas(row)](bool earned) {
+        if (!earned || !isThere()) return;
+        const std::vector<ParcelChainPopup*> open = world().all<ParcelChainPopup>();
+        const bool isShown = std::ranges::any_of(open, [&](auto* popup) { return popup->find(row.id); });
+        tellTaken(row);
+        if (!isShown) give(row, origin);  // the popup is gone, what was earned is not
       });
   if (!plays) TipsController::showBlackTips(EnumTextKey::ad_initializing);
 }
@@ -148,10 +159,14 @@ void ParcelChainPopup::showPlaces() {
   for (int i = 1; i < places(); ++i) list_point->child(size_t(i))->setActive(i < int(_cells.size()));
 }
 
+const Parcel* ParcelChainPopup::find(const std::string& productId) const {
+  auto found = std::ranges::find_if(_parcels, [&](const Parcel& parcel) { return parcel.data->id == productId; });
+  return found == _parcels.end() ? nullptr : &*found;
+}
+
 void ParcelChainPopup::onFinishedPurchase(const PurchaseEventParam& purchase) {
-  auto bought =
-      std::ranges::find_if(_parcels, [&](const Parcel& parcel) { return parcel.data->id == purchase.productId; });
-  if (bought == _parcels.end()) return;
+  const Parcel* bought = find(purchase.productId);
+  if (!bought) return;
   showRewardAnim(*bought->data);  // also an order that comes late: it is paid for
   if (_cells.empty() || _cells.front()->parcel().data != bought->data) return;
   _cells.front()->take();
@@ -160,11 +175,9 @@ void ParcelChainPopup::onFinishedPurchase(const PurchaseEventParam& purchase) {
 
 void ParcelChainPopup::showRewardAnim(const TableStoreItem& row) {
   AudioManager::Instance().playEffectSound(AudioNames::MultipackChange);
+  give(row, originOf(row));
   for (size_t i = 0; i < row.items.size(); ++i) {
-    const Item& item = row.items[i];
-    ProfileManager::Instance().addItem(item.itemType, item.itemCount, reason(), param().empty() ? row.key : param(),
-                                       true, item.itemId);
-    auto reward = RewardItemController::createRewardItem(*node_reward, item, "_big", true);
+    auto reward = RewardItemController::createRewardItem(*node_reward, row.items[i], "_big", true);
     if (!reward) continue;
     Ref<Object> icon = &reward->object();
     icon->setLocalPosition({100 * (float(i) - float(row.items.size() - 1) / 2), 0, 0});

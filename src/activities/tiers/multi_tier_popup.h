@@ -79,8 +79,18 @@ class ParcelChainPopup : public UIPopupBase {
   virtual std::shared_ptr<const Template> cellTemplate() const = 0;
   virtual const char* reason() const = 0;
   virtual std::string param() const { return {}; }
+  /// Whether the event still has that parcel, which can also be asked when the popup is gone.
+  virtual std::function<bool()> stillHas(const TableStoreItem&) const {
+    return [] { return true; };
+  }
 
  private:
+  struct Origin {
+    std::string reason, param;
+  };
+  Origin originOf(const TableStoreItem& row) const { return {reason(), param().empty() ? row.key : param()}; }
+  static void give(const TableStoreItem& row, const Origin& origin);
+  const Parcel* find(const std::string& productId) const;  ///< none when it is not of this pile
   glm::vec3 place(int index) const { return list_point->child(size_t(index))->position(); }
   int places() const { return int(list_point->children().size()); }
   void showPlaces();
