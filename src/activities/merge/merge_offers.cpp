@@ -97,8 +97,8 @@ void MergePassCellItem::refreshUI() {
 
 /// With a button below it the reward moves up and gets smaller, its count beside it.
 void MergePassCellItem::showClaimable(bool claimable) {
-  constexpr float Smaller = 0.84f;
-  constexpr glm::vec3 Aside{-28, 0, 0}, Beside{46, -8, 0};
+  constexpr float Smaller = 0.8f;
+  constexpr glm::vec3 Aside{-44, 0, 0}, Beside{80, -4, 0};
   button->setActive(claimable);
   const glm::vec3 place = claimable ? getNode->localPosition() + Aside : showNode->localPosition();
   rewardImage->object().setLocalPosition(place);

@@ -5,6 +5,7 @@
 
 #include "engine/time/timers.h"
 #include "foundation/util.h"
+#include "foundation/view_extension_methods.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/reward_grid.h"
 
@@ -49,6 +50,16 @@ void CommonRewardController::Open() {
   coinController->hide();
   coinController->setItems(storeItems);
   showRewards(0.1);
+  raiseTitle();
+}
+
+/// It stands clear of the first of many rows.
+void CommonRewardController::raiseTitle() {
+  constexpr float AboveIcons = 170;
+  if (_rewardItems.empty()) return;
+  const float highest = rewardNode->localPosition().y + _rewardItems[0]->object().localPosition().y;
+  Object& title = titleLabel->object();
+  ViewExtensionMethods::SetLocalPositionY(title, std::max(title.localPosition().y, highest + AboveIcons));
 }
 
 void CommonRewardController::ShowOver() {

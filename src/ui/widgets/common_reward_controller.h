@@ -35,6 +35,7 @@ class CommonRewardController : public RewardPopup {
 
  private:
   void collect() override;
+  void raiseTitle();
   void showCounters(bool show);
   Ref<Object> titleBelow() const;
   Options _options;
