@@ -31,6 +31,8 @@ using LevelTypeEnum = BLevelApi::Model::ProgressLogRequest::LevelTypeEnum;
 Routine SendDataAsync(ProgressApi api, int value, LevelTypeEnum levelType) {
   const std::string type = viewOf(levelType).shape->text(&levelType);
   try {
+    co_await ZorbelApi::AuthenticationService().RenewTokenAsync();
+    api = ApiUtil::ProgressLogApi();
     IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
     std::string deviceId = co_await fetcher.GetAdjustIdAsync();
     std::string vendorAdId = co_await fetcher.GetVendorIdAsync();
@@ -108,6 +110,8 @@ PurchaseVerificationRequest CreateVerificationRequest(const Product& product, co
 
 Routine SendIapDataToServerAsync(PurchaseApi api, Product product, std::string transactionId, int level) {
   try {
+    co_await ZorbelApi::AuthenticationService().RenewTokenAsync();
+    api = ApiUtil::PurchaseVerificationApi();
     IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
     std::string deviceId = co_await fetcher.GetAdjustIdAsync();
     std::string vendorAdId = co_await fetcher.GetVendorIdAsync();

@@ -107,16 +107,24 @@ Routine AuthService::AuthenticateAsync() {
   co_await EnsureAuthenticationAsync(deviceId, vendorId, idfv);
 }
 
+namespace {
+
+auto registrationOf(const std::string& deviceId, const std::string& vendorId, const std::string& idfv) {
+  const DeviceProfile& device = deviceProfile();
+  return Client::complete(BAuthServer::Model::UserRegistrationRequest{.Brand = device.model,
+                                                                      .Model = device.model,
+                                                                      .OsVersion = device.system,
+                                                                      .DeviceId = deviceId,
+                                                                      .VendorAdId = vendorId,
+                                                                      .Platform = PlatformEnum::ANDROID,
+                                                                      .Idfv = idfv});
+}
+
+}  // namespace
+
 Routine AuthService::EnsureAuthenticationAsync(std::string deviceId, std::string vendorId, std::string idfv) {
   constexpr int Attempts = 5, FirstPause = 1000;
-  const DeviceProfile& device = deviceProfile();
-  auto request = Client::complete(BAuthServer::Model::UserRegistrationRequest{.Brand = device.model,
-                                                                              .Model = device.model,
-                                                                              .OsVersion = device.system,
-                                                                              .DeviceId = deviceId,
-                                                                              .VendorAdId = vendorId,
-                                                                              .Platform = PlatformEnum::ANDROID,
-                                                                              .Idfv = idfv});
+  auto request = registrationOf(deviceId, vendorId, idfv);
   auto client = Authentication::RequireInstance();
   co_await client->EnsureAuthenticatedWithRetry(request, Attempts, FirstPause, [this] {
     logInformation("AuthService → Raising Authenticated event...");
@@ -124,6 +132,24 @@ Routine AuthService::EnsureAuthenticationAsync(std::string deviceId, std::string
     _authenticated();
   });
   logInformation("Authenticated : {}", client->Authenticated() ? "True" : "False");
+}
+
+Task<void> AuthService::RenewTokenAsync() {
+  if (!_renewal || _renewal->isDone()) run(renewToken(_renewal.emplace()));
+  return *_renewal;
+}
+
+Routine AuthService::renewToken(Task<void> result) {
+  try {
+    IAttributionFetcher& fetcher = ZorbelApi::AttributionFetcher();
+    std::string deviceId = co_await fetcher.GetAdjustIdAsync();
+    std::string vendorId = co_await fetcher.GetVendorIdAsync();
+    std::string idfv = co_await fetcher.GetAdjustIdfvAsync();
+    co_await Authentication::RequireInstance()->EnsureAuthenticated(registrationOf(deviceId, vendorId, idfv), {});
+    result.set();
+  } catch (...) {
+    result.fail(std::current_exception());
+  }
 }
 
 Task<bool> AuthService::FixWrongDeviceId() {

@@ -36,6 +36,9 @@ class AuthService {
 
   Routine AuthenticateAsync();
   Routine EnsureAuthenticationAsync(std::string deviceId, std::string vendorId, std::string idfv);
+  /// A game may stay open for longer than its token lasts: whoever has something to tell renews it first. Clients keep
+  /// the one that they were made with.
+  Task<void> RenewTokenAsync();
 
   // --- not called by this game, but open to whoever builds on it ---
   /// Two repairs of what was registered wrongly; false when there was nothing to mend.
@@ -44,7 +47,9 @@ class AuthService {
 
  private:
   Routine fixWrongDeviceId(Task<bool> result);
+  Routine renewToken(Task<void> result);
   bool _isAuthenticated = false;
+  std::optional<Task<void>> _renewal;  // one for all who ask meanwhile: a token may be good for only one other
   Event<> _authenticated;
 };
 
