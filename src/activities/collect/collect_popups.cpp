@@ -136,6 +136,12 @@ void CollectActivityDetailItem::init(int index, const std::vector<Item>& items, 
   const bool passed = index < curIndex, isCurrent = index == curIndex;
   text_level->setText(std::to_string(index + 1));
   showSectionReward(items, *img_reward, *text_count);
+  if (items.size() > 1) {  // a chest has no count below it, and fills the bubble
+    constexpr float Middle = 34, Size = 140;
+    img_reward->setSprite(common("reward_icon_treasurebox_big"));
+    img_reward->object().setSize({Size, Size});
+    ViewExtensionMethods::SetLocalPositionY(img_reward->object(), Middle);
+  }
   if (passed) img_reward->object().setActive(false), text_count->object().setActive(false);
   trans_lock->setActive(index > curIndex);
   trans_complete->setActive(passed);
