@@ -6,7 +6,7 @@
 class EntranceColumns : public Component {
  public:
   std::vector<Ref<Object>> columns;
-  float top = 172, bottom = 190;  ///< what the screen needs above and below them
+  float top = 172, bottom = 144;  ///< what the screen needs above and below them
   template <class F>
   void fields(F& f) {
     f("columns", columns), f("top", top), f("bottom", bottom);
