@@ -104,16 +104,26 @@ TEST_F(Feel, APopupOverHomeShowsNoSecondCoinBar) {
   EXPECT_LT(glm::length(apart), 0.01f);
 }
 
-TEST_F(Feel, AfterAWinTheWayHopsOnToTheNextLevel) {
+TEST_F(Feel, AfterAWinTheWayHopsOnAndTheCoinsAreCountedBeforeAnythingOpens) {
   playLevel(12);
+  const auto coins = [] { return std::to_string(ProfileManager::Instance().getMoney()); };
+  const std::string before = coins();
   const Ref<Object> cell(home().object().findDeep("cell1"));
   const glm::vec3 rest = cell->localPosition();
   game().showWin();
-  step(60);
+  auto* won = on<LevelCompleteController>();
+  ASSERT_TRUE(won);
+  EXPECT_NE(coins(), before);
+  EXPECT_EQ(won->coinController->moneyLabel->text(), before) << "they are still to fly";
   ASSERT_TRUE(press("body/next"));
   ASSERT_TRUE(until([&] { return cell->isActiveInTree(); }, 10));
   step();
   EXPECT_GT(glm::distance(cell->localPosition(), rest), 100) << "it comes from where the second one stands";
-  step(70);
+  while (home().isWayMoving()) {
+    EXPECT_LE(UIManager::Instance()->getPopupCount(), 1) << "the win alone, which takes leave";
+    step();
+  }
   EXPECT_EQ(cell->localPosition(), rest);
+  step(30);
+  EXPECT_EQ(home().moneyLabel->text(), coins());
 }
