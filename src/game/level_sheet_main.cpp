@@ -40,10 +40,16 @@ void show(const Json& place, Object& parent, Bundle& bundle) {
     renderer.setColours(colours);
   }
   if (place.contains("Screw")) {
-    static auto mesh = std::make_shared<const Mesh>(screwMesh(0.22f));
+    static const auto mesh = [] {
+      Mesh screw = screwMesh(0.22f);
+      addWasher(screw);
+      return std::make_shared<const Mesh>(std::move(screw));
+    }();
     auto& renderer = object.add<MeshRenderer>();
     renderer.setMesh(mesh);
-    renderer.setColours({Colour::fromText(ScrewColours[screws++ % 6])});
+    const Colour steel = Colour::fromText("#c4cade");
+    renderer.setColours({Colour::fromText(ScrewColours[screws++ % 6]), Colour::fromText("#fff3d6"), steel,
+                         Colour::fromText("#fff3d6"), Colour::fromText("#4a3a5e")});
   }
   for (const Json& child : memberOf(place, "children")) show(child, object, bundle);
 }

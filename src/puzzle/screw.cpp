@@ -80,9 +80,10 @@ void Screw::created() {
 void Screw::start() {
   if (const Object* parent = object().parent()) {
     if (Part* part = parent->get<Part>()) holdPiece(part);
-    const Object* model = parent->parent();
-    const Ref<Object> carrier = also.empty() || !model ? nullptr : model->find(also);
-    if (Part* part = carrier ? carrier->get<Part>() : nullptr) holdPiece(part);
+    for (const std::string& name : also) {
+      const Ref<Object> carrier = parent->parent() ? parent->parent()->find(name) : nullptr;
+      if (Part* part = carrier ? carrier->get<Part>() : nullptr) holdPiece(part);
+    }
   }
   if (length > LongScrew) _pullDistance = 0.45f;
   onShowHideAnalysis();

@@ -24,7 +24,7 @@ class Screw : public Component, public TouchObj {
 
   float length = 0.22f;
   bool isShort = false;
-  std::string also;  ///< another piece that it holds: a long one goes on into what its own stands on
+  std::vector<std::string> also;  ///< other pieces that it holds: a long one goes on into what its own stands on
   template <class F>
   void fields(F& f) {
     f("length", length), f("isShort", isShort), f("also", also);

@@ -178,8 +178,10 @@ void ScrewLevel::BindScrewAndCube() {
     for (Object* met : overlapBox(screw->place().detector(screw->isShort), cubes)) {
       if (auto* cube = met->get<PartCube>()) cube->AddScrew(screw);
     }
-    const Ref<Object> carrier = screw->also.empty() ? nullptr : screw->object().parent()->find(screw->also);
-    if (PartCube* cube = carrier ? carrier->get<PartCube>() : nullptr) screw->holdPiece(cube);
+    for (const std::string& name : screw->also) {
+      const Ref<Object> carrier = screw->object().parent()->find(name);
+      if (PartCube* cube = carrier ? carrier->get<PartCube>() : nullptr) screw->holdPiece(cube);
+    }
   }
 }
 

@@ -89,7 +89,7 @@ Json buildBlocks(const LevelPlan& plan, BundleWriter& writer, std::vector<std::s
                         {"children", Json::array({letters.look(block.letter)})}});
     for (const auto& [way, carrier] : block.screws) {
       Json screw = screwJson(at(place) - middle + at(way) * (Size / 2), anglesOf(at(way)));
-      if (carrier) screw["Screw"] = {{"length", ToyScrew::LongLength}, {"also", nameOf(*carrier)}};
+      if (carrier) screw["Screw"] = {{"length", ToyScrew::LongLength}, {"also", {nameOf(*carrier)}}};
       screws.push_back(std::move(screw));
     }
   }

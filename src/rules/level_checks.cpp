@@ -12,7 +12,7 @@ struct CheckedLevel {
   std::vector<std::string> names;  ///< of the pieces
   std::vector<std::vector<Solid>> pieces;
   std::vector<ScrewPlace> screws;
-  std::vector<std::string> carriers;  ///< what each screw holds besides its own piece
+  std::vector<std::vector<std::string>> carriers;  ///< what each screw holds besides its own piece
   bool ofBlocks = false;
 
   const std::string& ownerOf(size_t screw) const {
@@ -42,7 +42,7 @@ void collect(const Json& object, const Placed& parent, int piece, CheckedLevel& 
     if (piece >= 0) screw.pieces = {piece};
     const Json& own = memberOf(object, "Screw");
     if (own.contains("length")) readValue(own["length"], screw.length);
-    level.carriers.push_back(readText(own, "also"));
+    readValue(memberOf(own, "also"), level.carriers.emplace_back());
   }
   for (const Json& child : memberOf(object, "children")) collect(child, place, piece, level);
 }
@@ -50,12 +50,13 @@ void collect(const Json& object, const Placed& parent, int piece, CheckedLevel& 
 /// A long screw goes on into what its own piece stands on.
 void bindToCarriers(CheckedLevel& level, std::vector<std::string>& problems) {
   for (size_t i = 0; i < level.screws.size(); ++i) {
-    if (level.carriers[i].empty()) continue;
-    auto carrier = std::ranges::find(level.names, level.carriers[i]);
-    if (carrier == level.names.end()) {
-      problems.push_back(fmt::format("a screw of {} holds {}, which isn't there", level.ownerOf(i), level.carriers[i]));
-    } else {
-      level.screws[i].pieces.push_back(int(carrier - level.names.begin()));
+    for (const std::string& name : level.carriers[i]) {
+      auto carrier = std::ranges::find(level.names, name);
+      if (carrier == level.names.end()) {
+        problems.push_back(fmt::format("a screw of {} holds {}, which isn't there", level.ownerOf(i), name));
+      } else {
+        level.screws[i].pieces.push_back(int(carrier - level.names.begin()));
+      }
     }
   }
 }

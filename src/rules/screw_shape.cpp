@@ -140,5 +140,6 @@ void addWasher(Mesh& screw) {
   constexpr int Segments = 16;
   const size_t light = screw.slots.size();
   screw.append(turnedMesh({{R * 0.9f, Top}, {R * 1.2f, Top}}, Segments), glm::mat4(1), light);
-  screw.append(turnedMesh({{R * 1.2f, Top}, {R * 1.32f, Edge}, {R * 1.25f, Foot}}, Segments), glm::mat4(1), light + 1);
+  screw.append(turnedMesh({{R * 1.2f, Top}, {ScrewShape::WasherRadius, Edge}, {R * 1.25f, Foot}}, Segments),
+               glm::mat4(1), light + 1);
 }

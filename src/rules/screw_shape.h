@@ -8,6 +8,7 @@
 struct ScrewShape {
   static constexpr float HeadHeight = 0.08f;
   static constexpr float HeadRadius = 0.19f;
+  static constexpr float WasherRadius = HeadRadius * 1.32f;
 };
 Mesh screwMesh(float length, ScrewColor color = ScrewColor::Red);
 /// What it sits on in a model, so that it stands out on any colour. Two more slots: a light ring, and its dark rim.

@@ -35,7 +35,7 @@ TEST_F(Feel, APressThatDriftsIsATapAsOnAButton) {
 }
 
 TEST_F(Feel, WhatBlocksAScrewShowsItself) {
-  playLevel(21);
+  playLevel(40);
   Ref<Screw> screw = screwInSight(true);
   ASSERT_TRUE(screw);
   tap(screenPointOf(screw->object()));
@@ -63,7 +63,7 @@ TEST_F(Feel, AFreedPieceLandsAndIsGone) {
 }
 
 TEST_F(Feel, TheHammerLeavesShardsInThePiecesColour) {
-  playLevel(21);
+  playLevel(40);
   Ref<Screw> screw = screwInSight(true);
   ASSERT_TRUE(screw);
   auto* piece = screw->object().getInParents<PartInterface>();

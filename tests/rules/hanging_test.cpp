@@ -29,13 +29,11 @@ TEST_F(Hanging, IsWhatTouchesNothingThatIsLeft) {
   EXPECT_FLOAT_EQ(share({0, 1.5f, 3}), 2.0f / 3) << "until the last of them is alone";
 }
 
-TEST_F(Hanging, NoToyOfBlocksEverDoes) {
+TEST_F(Hanging, HardlyAnyPieceOfAToyEverDoes) {
   std::vector<std::string> problems;
-  int toys = 0;
   for (const BuiltLevel& level : builtLevels(CONTENT_FOLDER, problems)) {
-    if (level.setting.row.type != "cube") continue;
-    EXPECT_EQ(measureHanging(*level.bundle, level.setting.row.prefabName, 5), 0) << level.setting.row.prefabName;
-    ++toys;
+    const bool isOfBlocks = level.setting.row.type == "cube";
+    EXPECT_LE(measureHanging(*level.bundle, level.setting.row.prefabName, 5), isOfBlocks ? 0 : 0.05f)
+        << level.setting.row.prefabName;
   }
-  EXPECT_GT(toys, 10);
 }

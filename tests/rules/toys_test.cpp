@@ -3,6 +3,8 @@
 #include "engine/files/files.h"
 #include "packer/content_overview.h"
 #include "rules/every_level.h"
+#include "rules/screw_shape.h"
+#include "rules/toys/faces.h"
 #include "rules/toys/screw_seats.h"
 
 namespace {
@@ -100,10 +102,29 @@ TEST(Toys, ScrewsWaitOnlyForPiecesThatLeaveBeforeTheirOwn) {
           const ToyPiece& other = toy.pieces[i];
           if (other.order < toy.pieces[piece].order) continue;
           EXPECT_FALSE(enters(head, screw.up, 0, other.solid)) << name << ": a head of " << piece << " in " << i;
-          if (i == piece || int(i) == screw.carrier) continue;
+          if (i == piece || std::ranges::count(screw.carriers, int(i))) continue;
           EXPECT_FALSE(meets(place.block(), other.solid, screw.up * place.outLength())) << name << ": " << piece << i;
         }
       }
+    }
+  }
+}
+
+/// For every toy of the game: no washer lies on an eye or a mouth, nor on another washer.
+TEST(Toys, ScrewsSpoilNoFaceAndLieSideBySide) {
+  for (const auto& [name, plan] : shippedPlans()) {
+    const Toy toy = makeToy(plan);
+    const Faces faces(toy);
+    std::vector<ToyScrew> seen;
+    for (const ToyPiece& piece : toy.pieces)
+      std::ranges::copy_if(piece.screws, std::back_inserter(seen),
+                           [](const ToyScrew& screw) { return !screw.isHidden; });
+    for (size_t i = 0; i < seen.size(); ++i) {
+      const glm::vec3 place = seen[i].place;
+      EXPECT_GT(faces.distanceToFeature(seen[i]), ScrewShape::HeadRadius * 0.99f) << name << " " << place.x << " " << place.y;
+      for (size_t j = 0; j < i; ++j)
+        EXPECT_GT(glm::distance(place, seen[j].place), 2 * ScrewShape::WasherRadius * 0.95f)
+            << name << " " << place.x << " " << place.y;
     }
   }
 }

@@ -129,7 +129,9 @@ class Layout {
     for (const ToyPiece& piece : _toy.pieces) {
       for (glm::vec2 point : piece.outline) low = glm::min(low, point), high = glm::max(high, point);
     }
-    for (ToyPiece& piece : _toy.pieces) piece.move(-(low + high) / 2.0f);
+    const glm::vec2 middle = (low + high) / 2.0f;
+    for (ToyPiece& piece : _toy.pieces) piece.move(-middle);
+    _toy.middleLine = -middle.x;
   }
 
   Toy _toy;

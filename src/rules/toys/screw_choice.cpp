@@ -2,17 +2,21 @@
 #include <cfloat>
 
 #include "rules/screw_shape.h"
+#include "rules/toys/faces.h"
+#include "rules/toys/flat_measures.h"
 #include "rules/toys/screw_seats.h"
 
 namespace {
 
-constexpr float Apart = 2 * ScrewShape::HeadRadius + 0.05f;  // from the middle of one head to that of another
+constexpr float WashersApart = 2 * ScrewShape::WasherRadius + 0.01f;  // from the middle of one screw to the next
+constexpr float HeadsApart = 2 * ScrewShape::HeadRadius + 0.05f;      // the same where it is crowded
 
 /// Chooses among the seats of all pieces. What carries others must outlast them: for each piece, one screw of its
 /// carrier lies hidden under it, or one of its own is long and holds the carrier as well.
 class ScrewChoice {
  public:
-  ScrewChoice(Toy& toy, const LevelPlan& plan) : _toy(toy), _plan(plan), _byOrder(toy.size()), _seats(toy.size()) {
+  ScrewChoice(Toy& toy, const LevelPlan& plan)
+      : _toy(toy), _plan(plan), _faces(toy), _byOrder(toy.size()), _seats(toy.size()) {
     for (size_t i = 0; i < toy.size(); ++i) _byOrder[size_t(toy.pieces[i].order)] = int(i);
     for (const ToyPiece& piece : toy.pieces) _wanted += size_t(std::max(1, askedFor(piece)));
     _wanted = std::max(_wanted, size_t(std::max(0, plan.screws)));
@@ -25,6 +29,7 @@ class ScrewChoice {
     for (int piece : pieces()) {
       if (_toy[piece].screws.empty() && !add(piece)) squeezeIn(piece);
     }
+    for (int piece : _loose) holdCarrier(piece);
     for (int piece : pieces()) {
       while (int(_toy[piece].screws.size()) < askedFor(_toy[piece]) && _toy.countScrews() < _wanted && add(piece)) {
       }
@@ -114,7 +119,7 @@ class ScrewChoice {
   }
 
   bool hideUnder(int piece) {
-    constexpr float Least = 0.6f;  // of the head: one that peeps out looks like a slip
+    constexpr float Least = 0.7f;  // of the head: one that peeps out looks like a slip
     const int carrier = _toy[piece].carrier;
     if (carrier < 0) return false;
     for (const ToyScrew& screw : _toy[carrier].screws) {
@@ -123,9 +128,21 @@ class ScrewChoice {
     }
     return take(carrier, bestSeat(carrier, [&](const ScrewSeat& seat) {
                   const float room = roomAt(seat.screw);
-                  if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < Apart) return -1.0f;
+                  if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < HeadsApart) return -1.0f;
                   return seat.covered * 5 + std::min(room, 1.0f) * 0.3f;
                 }));
+  }
+
+  /// What can't be held by a long screw is by one that hides after all, or by a second screw that can be long.
+  void holdCarrier(int piece) {
+    const std::vector<int> carriers = carriersOf(piece);
+    auto holds = [&](const ToyScrew& screw) { return canBeLong(_toy, piece, screw, carriers); };
+    if (carriers.empty() || _toy[piece].plan.screws.is_array() || std::ranges::any_of(_toy[piece].screws, holds))
+      return;
+    if (hideUnder(piece)) return;
+    take(piece, bestSeat(piece, [&](const ScrewSeat& seat) {
+           return roomAt(seat.screw) < HeadsApart || !holds(seat.screw) ? -1.0f : 1 + seat.support;
+         }));
   }
 
   // --- in sight ---
@@ -146,6 +163,23 @@ class ScrewChoice {
     return distance;
   }
 
+  /// Where a toymaker would put it: on firm ground, as far as that goes, and like its neighbour on the other side.
+  float neatness(const ToyPiece& piece, const ScrewSeat& seat) const {
+    constexpr float Firm = 1.5f, Mirrored = 0.6f, InTheMiddle = 0.3f, Central = 0.6f, Exactly = 0.03f;
+    const glm::vec3 place = seat.screw.place, mirrored(2 * _toy.middleLine - place.x, place.y, place.z);
+    const bool isInTheMiddle =
+        std::abs(place.x - _toy.middleLine) < Exactly && std::abs(piece.middle.x - _toy.middleLine) < Exactly;
+    const bool hasPartner = std::ranges::any_of(_toy.pieces, [&](const ToyPiece& other) {
+      return std::ranges::any_of(
+          other.screws, [&](const ToyScrew& screw) { return glm::distance(screw.place, mirrored) < 2 * Exactly; });
+    });
+    const float outwards = askedFor(piece) > 1 ? 1 : outwardShare(piece.outline, piece.middle, place);
+    return seat.support * Firm + (1 - std::min(outwards, 1.0f)) * Central +
+           (hasPartner      ? Mirrored
+            : isInTheMiddle ? InTheMiddle
+                            : 0);
+  }
+
   /// One more screw: on a face rather than on the rim, far from others, some behind.
   bool add(int index) {
     const ToyPiece& piece = _toy[index];
@@ -154,16 +188,18 @@ class ScrewChoice {
     };
     const bool isBackDue =
         std::ranges::count_if(piece.screws, isSeen(false)) > std::ranges::count_if(piece.screws, isSeen(true)) * 2;
-    const float forBack = isBackDue ? 0.35f : -0.3f, forHidden = wantsMoreHidden() ? 1.5f : -0.1f;
+    const float forBack = isBackDue ? 0.35f : -0.3f, forHidden = wantsMoreHidden() ? 1.5f : -0.5f;
     return take(index, bestSeat(index, [&](const ScrewSeat& seat) {
                   constexpr float MostlyCovered = 0.7f, Eye = 1;
                   const bool isFree = seat.under.empty();
                   if (isFree ? seat.covered > 0 || isPainted(piece, seat) : seat.covered < MostlyCovered) return -1.0f;
                   float room = roomAt(seat.screw);
-                  if (room < Apart) return -1.0f;
+                  const float toAFace =
+                      _isCrowded ? _faces.distanceToFeature(seat.screw) : _faces.distanceToFace(seat.screw);
+                  if (room < (_isCrowded ? HeadsApart : WashersApart) || (isFree && spoils(toAFace))) return -1.0f;
                   room = std::min(room, 0.3f + distanceToMarks(piece, seat, Eye) * 2);
                   return 1 + std::min(room, 1.2f) + seat.openness + std::abs(seat.screw.up.z) * 1.1f +
-                         (seat.screw.isBehind ? forBack : 0) + (isFree ? 0 : forHidden);
+                         neatness(piece, seat) + (seat.screw.isBehind ? forBack : 0) + (isFree ? 0 : forHidden);
                 }));
   }
 
@@ -176,11 +212,15 @@ class ScrewChoice {
     return float(hidden) < share * float(_wanted);
   }
 
+  static bool spoils(float distance) { return distance < ScrewShape::WasherRadius * 0.9f; }
+
   /// Each piece needs one, however small it is.
   void squeezeIn(int index) {
     take(index, bestSeat(index, [&](const ScrewSeat& seat) {
-           return 2 + std::min(roomAt(seat.screw), 0.5f) * 4 - (isPainted(_toy[index], seat) ? 0.4f : 0) +
-                  std::abs(seat.screw.up.z) * 0.2f - (seat.under.empty() ? seat.covered : 0.3f);
+           const bool isFree = seat.under.empty();
+           const float onAnEye = isFree && spoils(_faces.distanceToFeature(seat.screw)) ? 1.5f : 0;
+           return 4 + std::min(roomAt(seat.screw), WashersApart) * 4 - (isPainted(_toy[index], seat) ? 0.4f : 0) +
+                  std::abs(seat.screw.up.z) * 0.2f + seat.support - (isFree ? seat.covered : 0.3f) - onAnEye;
          }));
   }
 
@@ -210,24 +250,36 @@ class ScrewChoice {
       std::vector<int> byRoom = _byOrder;
       std::ranges::stable_sort(byRoom, std::greater(),
                                [&](int piece) { return _toy[piece].area / float(_toy[piece].screws.size() + 1); });
-      if (std::ranges::none_of(byRoom, [&](int piece) { return add(piece); })) return;  // the checks will tell
+      if (std::ranges::any_of(byRoom, [&](int piece) { return add(piece); })) continue;
+      if (_isCrowded) return;  // the checks will tell
+      _isCrowded = true;
     }
   }
 
   // --- long ones ---
 
-  /// As long as one of them is there, so is what the piece stands on.
+  /// What must stay as long as a piece does: what it stands on, what that stands on, and so on, down to one that a
+  /// hidden screw ties to the rest.
+  std::vector<int> carriersOf(int piece) const {
+    std::vector<int> carriers;
+    while (std::ranges::count(_loose, piece) && _toy[piece].carrier >= 0)
+      carriers.push_back(piece = _toy[piece].carrier);
+    return carriers;
+  }
+
   void lengthenScrews() {
     for (int piece : _loose) {
-      const int carrier = _toy[piece].carrier;
+      const std::vector<int> carriers = carriersOf(piece);
       for (ToyScrew& screw : _toy[piece].screws) {
-        if (carrier >= 0 && canBeLong(_toy, piece, screw, carrier)) screw.carrier = carrier;
+        if (!carriers.empty() && canBeLong(_toy, piece, screw, carriers)) screw.carriers = carriers;
       }
     }
   }
 
   Toy& _toy;
   const LevelPlan& _plan;
+  Faces _faces;
+  bool _isCrowded = false;  ///< there is no room left for washers beside each other, nor beside faces
   std::vector<int> _byOrder;
   std::vector<std::vector<ScrewSeat>> _seats;
   std::vector<int> _loose;  ///< pieces under which nothing of their carrier is hidden

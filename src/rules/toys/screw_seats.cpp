@@ -5,6 +5,7 @@
 #include <glm/gtc/constants.hpp>
 
 #include "engine/object/angles.h"
+#include "rules/screw_shape.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ float opennessOf(const Toy& toy, int piece, const ScrewPlace& place, glm::vec3 h
 
 float coveredShare(const Toy& toy, int piece, const ScrewPlace& place) {
   constexpr int Around = 8;
-  constexpr float Rim = 0.17f, Height = 0.06f;
+  constexpr float Rim = 0.2f, Height = 0.05f;
   int covered = 0;
   for (int i = 0; i < Around; ++i) {
     const float angle = glm::two_pi<float>() * float(i) / Around;
@@ -79,6 +80,19 @@ float coveredShare(const Toy& toy, int piece, const ScrewPlace& place) {
   return float(covered) / Around;
 }
 
+/// On the tip of an ear, most of a washer lies on air.
+float supportOf(const Toy& toy, int piece, const ScrewPlace& place) {
+  constexpr int Around = 8;
+  constexpr float Rim = ScrewShape::WasherRadius * 0.85f, Deep = 0.09f;
+  int supported = 0;
+  for (int i = 0; i < Around; ++i) {
+    const float angle = glm::two_pi<float>() * float(i) / Around;
+    const glm::vec3 below(std::cos(angle) * Rim, -Deep, std::sin(angle) * Rim);
+    supported += holds(toy[piece].solid, place.position + place.rotation * below);
+  }
+  return float(supported) / Around;
+}
+
 }  // namespace
 
 glm::vec3 anglesOf(const ToyScrew& screw) {
@@ -91,7 +105,7 @@ ScrewPlace placeOf(const ToyScrew& screw) {
   ScrewPlace place;
   place.position = screw.place;
   place.rotation = fromAngles(anglesOf(screw));
-  if (screw.carrier >= 0) place.length = ToyScrew::LongLength;
+  if (!screw.carriers.empty()) place.length = ToyScrew::LongLength;
   return place;
 }
 
@@ -104,16 +118,17 @@ std::optional<ScrewSeat> seatAt(const Toy& toy, int piece, const ToyScrew& screw
   constexpr float EasilyFound = 0.2f;
   const float openness = opennessOf(toy, piece, place, head, *under);
   if (openness < EasilyFound) return {};
-  ScrewSeat seat{screw, std::move(*under), coveredShare(toy, piece, place), openness};
+  ScrewSeat seat{screw, std::move(*under), coveredShare(toy, piece, place), openness, supportOf(toy, piece, place)};
   seat.screw.isHidden = !seat.under.empty();
   return seat;
 }
 
-bool canBeLong(const Toy& toy, int piece, const ToyScrew& screw, int carrier) {
+bool canBeLong(const Toy& toy, int piece, const ToyScrew& screw, const std::vector<int>& carriers) {
   ToyScrew longer = screw;
-  longer.carrier = carrier;
+  longer.carriers = carriers;
   ScrewPlace place = placeOf(longer);
-  place.pieces = {piece, carrier};
+  place.pieces = carriers;
+  place.pieces.push_back(piece);
   return blockersOf(toy, piece, place).has_value();
 }
 

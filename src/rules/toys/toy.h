@@ -21,9 +21,9 @@
 struct ToyScrew {
   static constexpr float LongLength = 0.42f;
   glm::vec3 place{0}, up{0, 0, -1};
-  bool isBehind = false;  ///< on the side that looks away from the player
-  bool isHidden = false;  ///< other pieces must go first
-  int carrier = -1;       ///< another piece that it holds: a long screw goes on into what its own piece stands on
+  bool isBehind = false;        ///< on the side that looks away from the player
+  bool isHidden = false;        ///< other pieces must go first
+  std::vector<int> carriers{};  ///< other pieces that it holds: a long screw goes on into what its own piece stands on
 };
 
 /// The two sides that a toy has, as the way that height counts.
@@ -65,6 +65,7 @@ struct ToyPiece {
 class Toy {
  public:
   std::vector<ToyPiece> pieces;
+  float middleLine = 0;  ///< where x was 0 when it was drawn: what is the same on either side is so about this line
 
   size_t size() const { return pieces.size(); }
   ToyPiece& operator[](int piece) { return pieces[size_t(piece)]; }

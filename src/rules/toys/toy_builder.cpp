@@ -14,7 +14,10 @@ std::string nameOf(const Toy& toy, int index) {
 
 Json screwObject(const Toy& toy, const ToyScrew& screw, glm::vec3 origin) {
   Json object = screwJson(screw.place - origin, anglesOf(screw));
-  if (screw.carrier >= 0) object["Screw"] = {{"length", ToyScrew::LongLength}, {"also", nameOf(toy, screw.carrier)}};
+  if (screw.carriers.empty()) return object;
+  std::vector<std::string> also;
+  for (int carrier : screw.carriers) also.push_back(nameOf(toy, carrier));
+  object["Screw"] = {{"length", ToyScrew::LongLength}, {"also", also}};
   return object;
 }
 
