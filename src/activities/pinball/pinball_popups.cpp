@@ -6,6 +6,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
+#include "foundation/util.h"
 #include "shop/store_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/reward_items.h"
@@ -68,7 +69,9 @@ void PinballOfferPopup::showGoods(Object& tray, const std::vector<Item>& goods) 
   for (size_t i = 0; i < goods.size(); ++i) {
     auto icon = RewardItemController::createRewardItem(tray, goods[i], "_big");
     if (!icon) continue;
-    icon->rewardLabel->object().setLocalPosition({goods[i].itemType == ItemType::Coin ? 0 : 53.7f, -56.7f, 0});
+    const bool isCoins = goods[i].itemType == ItemType::Coin;
+    if (isCoins) icon->rewardLabel->setText(Util::toThreeParts(goods[i].itemCount));
+    icon->rewardLabel->object().setLocalPosition({isCoins ? 0 : 53.7f, -56.7f, 0});
     icon->object().setLocalPosition({0, ((count - 1) / 2 - float(i)) * step, 0});
     icon->object().setLocalScale(IconSize * step / Step);
   }
