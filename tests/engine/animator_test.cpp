@@ -108,4 +108,27 @@ TEST_F(AnimatorTest, SwitchedOffItFreezesAndHiddenItBeginsAnew) {
   EXPECT_EQ(listener->heard.back(), "over");
 }
 
+/// So that a page on which nothing else moves need not be painted in each frame.
+TEST_F(AnimatorTest, SlowEndlessClipsMoveInEverySecondFrame) {
+  readValue(parseJson(R"({
+    "slow": {"length": 2, "loop": true, "tracks": {".rotation": [[0, 0], [2, 360, "linear"]]}},
+    "quick": {"length": 1, "loop": true, "tracks": {".rotation": [[0, 0], [1, 360, "linear"]]}},
+    "once": {"length": 2, "tracks": {".rotation": [[0, 0], [2, 360, "linear"]]}}})"),
+            animator->clips);
+  for (const auto& [clip, most] : {std::pair("slow", 31), {"quick", 60}, {"once", 60}}) {
+    animator->play(clip);
+    int moves = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+      const float before = popup->localAngles().z;
+      step();
+      moves += popup->localAngles().z != before;
+    }
+    EXPECT_LE(moves, most) << clip;
+    EXPECT_GE(moves, most - 2) << clip;
+  }
+  animator->play("slow");
+  runFor(1);
+  EXPECT_NEAR(std::abs(popup->localAngles().z), 180, 7) << "it comes round as fast as it was drawn";
+}
+
 }  // namespace

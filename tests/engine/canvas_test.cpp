@@ -183,17 +183,19 @@ TEST_F(CanvasTest, GroupsFadeAndMasksCutWhatHangsBelow) {
   EXPECT_EQ(painted(), (Names{"clip 100", "end"}));
 }
 
+/// Whether the scene is hidden, and how much is painted.
+std::pair<bool, size_t> paintedElements() {
+  BatchPainter painter;
+  painter.begin(canvasMatrix());
+  const bool hidesScene = paintCanvases(painter);
+  return {hidesScene, painter.elements().size()};
+}
+
 TEST_F(CanvasTest, WhatAnOpaquePictureOverTheWholeScreenHidesIsNotPainted) {
-  auto painted = [] {
-    BatchPainter painter;
-    painter.begin(canvasMatrix());
-    const bool hidesScene = paintCanvases(painter);
-    return std::pair(hidesScene, painter.elements().size());
-  };
   show(R"({"name": "below", "size": [100, 100], "Image": {}})");
   Ref<Object> cover = show(R"({"name": "cover", "anchorMin": [0, 0], "anchorMax": [1, 1], "Image": {}})");
   show(R"({"name": "above", "size": [100, 100], "Image": {}})");
-  EXPECT_EQ(painted(), std::pair(true, size_t(2)));
+  EXPECT_EQ(paintedElements(), std::pair(true, size_t(2)));
 
   Image& image = *cover->get<Image>();
   const std::pair<const char*, std::function<void()>> changes[] = {
@@ -206,13 +208,23 @@ TEST_F(CanvasTest, WhatAnOpaquePictureOverTheWholeScreenHidesIsNotPainted) {
   for (const auto& [what, change] : changes) {
     change();
     step();
-    EXPECT_EQ(painted(), std::pair(false, size_t(3))) << what;
+    EXPECT_EQ(paintedElements(), std::pair(false, size_t(3))) << what;
     image.setAlpha(1);
     image.material = nullptr;
     cover->setLocalScale(1.0f);
     cover->setLocalAngles({0, 0, 0});
     step();
   }
+}
+
+TEST_F(CanvasTest, SkyAndSeaHideTogetherWhatLiesBelowBoth) {
+  show(R"({"name": "below", "size": [100, 100], "Image": {}})");
+  Ref<Object> sea = show(R"({"name": "sea", "anchorMin": [0, 0], "anchorMax": [1, 0.5], "Image": {}})");
+  show(R"({"name": "ship", "size": [100, 100], "Image": {}})");
+  show(R"({"name": "sky", "anchorMin": [0, 0.4], "anchorMax": [1, 1], "Image": {}})");
+  EXPECT_EQ(paintedElements(), std::pair(true, size_t(3)));
+  sea->setLocalScale({1, 0.5f, 1});
+  EXPECT_EQ(paintedElements(), std::pair(false, size_t(4))) << "there is a gap between them";
 }
 
 }  // namespace

@@ -100,13 +100,13 @@ void Animator::begin(const std::string& name) {
 }
 
 void Animator::show(float time) {
-  for (const Bound& bound : _bound) {
+  for (Bound& bound : _bound) {
     if (!bound.object) continue;
     const Clip::Track& track = _clip->tracks[bound.track];
     if (bound.property->write) {
       bound.property->write(*bound.object, track.at(time));
-    } else {
-      bound.property->writeText(*bound.object, track.textAt(time));
+    } else if (const std::string& text = track.textAt(time); std::exchange(bound.shown, &text) != &text) {
+      bound.property->writeText(*bound.object, text);
     }
   }
 }
@@ -170,12 +170,15 @@ void Animator::advance(float seconds) {
 static bool onlyDecorates(const Clip& clip) { return clip.loop && clip.events.empty(); }
 
 void runClips() {
-  const float seconds = float(gameClock().frameTime());
+  constexpr float Slow = 1.2f;  // seconds: whoever comes round so calmly needs no more than thirty pictures for each
   for (size_t i = 0, count = animators.size(); i < count && i < animators.size(); ++i) {
     Animator* animator = animators[i].get();
     if (!animator || !animator->_clip || !animator->isRunning() || !animator->hasStarted()) continue;
-    if (animator->_queue.empty() && onlyDecorates(*animator->_clip) && isResting(animator->object())) continue;
-    animator->advance(seconds);
+    const Clip& clip = *animator->_clip;
+    const bool decorates = animator->_queue.empty() && onlyDecorates(clip);
+    if (decorates && isResting(animator->object())) continue;
+    const double seconds = decorates && clip.length >= Slow ? gameClock().calmFrameTime() : gameClock().frameTime();
+    if (seconds > 0) animator->advance(float(seconds));
   }
 }
 

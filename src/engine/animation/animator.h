@@ -61,6 +61,7 @@ class Animator : public Component {
     size_t track;
     Ref<Object> object;
     const AnimatedProperty* property;
+    const std::string* shown = nullptr;  ///< the text that was written last
   };
 
   const std::string& clipOf(const std::string& trigger) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
+#include <span>
 
 #include "engine/canvas/button.h"
 #include "engine/canvas/scroll_view.h"
@@ -85,12 +86,38 @@ const std::vector<Canvas::Step>& Canvas::steps() {
   return _steps;
 }
 
+namespace {
+
+/// A picture from side to side of the screen through which nothing shows.
+struct Band {
+  size_t step;
+  float low, high;
+};
+
+bool coverScreen(std::span<const Band> bands) {
+  const float top = halfHeight() * 0.9999f;
+  float reached = -top;
+  for (bool isHigher = true; isHigher && reached < top;) {
+    isHigher = false;
+    for (const Band& band : bands) {
+      if (band.low <= reached && band.high > reached) reached = band.high, isHigher = true;
+    }
+  }
+  return reached >= top;
+}
+
+}  // namespace
+
 std::optional<size_t> Canvas::findCover() {
-  std::optional<size_t> cover;
-  int cuts = 0;  // groups that fade, masks and buttons that are open: whatever stands in them may not reach everywhere
+  static std::vector<Band> bands;
+  bands.clear();
+  const float side = halfHeight() * screen().aspect() * 0.9999f;
+  int cuts =
+      0;  // groups that fade, masks and pressed buttons that are open: whatever stands in them may not reach everywhere
   for (size_t i = 0; i < steps().size(); ++i) {
     const Step& step = _steps[i];
     auto fades = [&] { return static_cast<CanvasGroup*>(step.component)->alpha < 1; };
+    auto gives = [&] { return static_cast<Button*>(step.component)->give() != 1; };
     switch (step.kind) {
       case Step::Kind::OpenGroup:
         cuts += fades();
@@ -99,23 +126,33 @@ std::optional<size_t> Canvas::findCover() {
         cuts -= fades();
         break;
       case Step::Kind::OpenMask:
-      case Step::Kind::OpenButton:
         ++cuts;
         break;
       case Step::Kind::CloseMask:
-      case Step::Kind::CloseButton:
         --cuts;
+        break;
+      case Step::Kind::OpenButton:
+        cuts += gives();
+        break;
+      case Step::Kind::CloseButton:
+        cuts -= gives();
         break;
       case Step::Kind::Paint: {
         const auto& graphic = *static_cast<Graphic*>(step.component);
-        if (cuts == 0 && graphic.hidesAll() && graphic.hasStarted()) cover = i;
+        if (cuts > 0 || !graphic.hasStarted()) break;
+        const std::optional<Rectangle> hidden = graphic.hiddenPart();
+        if (hidden && hidden->min.x <= -side && hidden->max.x >= side)
+          bands.push_back({i, hidden->min.y, hidden->max.y});
         break;
       }
       default:
         break;
     }
   }
-  return cover;
+  for (size_t last = bands.size(); last-- > 0;) {
+    if (coverScreen(std::span(bands).subspan(last))) return bands[last].step;
+  }
+  return std::nullopt;
 }
 
 void Canvas::paint(Painter& painter, size_t first) {
@@ -186,14 +223,6 @@ bool paintCanvases(Painter& painter) {
     if (all[i]->hasStarted()) all[i]->paint(painter, i == lowest ? cover.value_or(0) : 0);
   }
   return cover.has_value();
-}
-
-bool fillsScreen(const Object& rectangle) {
-  glm::vec3 corners[4];
-  rectangle.worldCorners(corners);
-  const glm::vec2 half = glm::vec2(screen().aspect(), 1) * halfHeight() * 0.9999f, low(corners[0]), high(corners[2]);
-  return corners[0].x == corners[1].x && corners[1].y == corners[2].y && low.x <= -half.x && low.y <= -half.y &&
-         high.x >= half.x && high.y >= half.y;
 }
 
 void RectangleMask::corners(glm::vec2& min, glm::vec2& max) const {

@@ -20,7 +20,7 @@ class Canvas : public Component, public PaintsItsTree {
 
   /// Draws the tree below, first to last; of what lies below that step only masks and the like.
   void paint(Painter& painter, size_t first = 0);
-  /// The last step that hides all before it.
+  /// A step that, with those after it, hides all before it.
   std::optional<size_t> findCover();
 
  private:
@@ -51,8 +51,6 @@ class Canvas : public Component, public PaintsItsTree {
 glm::mat4 canvasMatrix();
 /// True when they hide the scene.
 bool paintCanvases(Painter& painter);
-/// Whether a rectangle, not turned, reaches to every side of the screen.
-bool fillsScreen(const Object& rectangle);
 
 /// Fades everything below, and can keep it from taking input.
 class CanvasGroup : public Component {

@@ -24,9 +24,15 @@ void Image::setNativeSize() {
 
 bool Image::isHitAt(glm::vec2 point) const { return hitFilter ? hitFilter(point) : Graphic::isHitAt(point); }
 
-bool Image::hidesAll() const {
-  return (!_sprite || _sprite->isOpaque) && _colour.a >= 1 && !material && !_keepShape &&
-         _direction == FillDirection::None && fillsScreen(object());
+std::optional<Rectangle> Image::hiddenPart() const {
+  const bool isWhole = (!_sprite || _sprite->isOpaque) && _colour.a >= 1 && !material && !_keepShape &&
+                       _direction == FillDirection::None;
+  if (!isWhole) return std::nullopt;
+  glm::vec3 corners[4];
+  object().worldCorners(corners);
+  const bool isUpright = corners[0].x == corners[1].x && corners[1].y == corners[2].y;
+  if (!isUpright) return std::nullopt;
+  return Rectangle{glm::vec2(corners[0]), glm::vec2(corners[2])};
 }
 
 namespace {

@@ -27,7 +27,7 @@ class Image : public Graphic {
   void created() override;
   void paint(Painter& painter, float alpha) override;
   bool isHitAt(glm::vec2 point) const override;
-  bool hidesAll() const override;
+  std::optional<Rectangle> hiddenPart() const override;
 
  private:
   std::shared_ptr<const Sprite> _sprite;

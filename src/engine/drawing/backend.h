@@ -69,6 +69,7 @@ struct PaintList {
 struct DrawingCounts {
   int calls = 0;
   int64_t bytes = 0;  ///< handed to the graphics memory in this frame
+  float painted = 0;  ///< screens full of pixels; what lies over another counts too
 };
 
 /// Draws, or only counts: the same game runs on both. A picture is the scene with the screens over it; of both only

@@ -65,3 +65,11 @@ std::vector<PictureArea> changedAreas(const std::vector<PaintedElement>& before,
   skip(before.size() - old, now.size() - next);
   return areas;
 }
+
+float paintedIn(const std::vector<PictureArea>& areas, const std::vector<PaintedElement>& elements) {
+  float sum = 0;
+  for (const PictureArea& area : areas) {
+    for (const PaintedElement& element : elements) sum += element.area.within(area).size();
+  }
+  return sum / PictureArea::everything().size();
+}

@@ -14,6 +14,7 @@ struct PictureArea {
     return min.x < o.max.x && o.min.x < max.x && min.y < o.max.y && o.min.y < max.y;
   }
   float size() const { return isEmpty() ? 0 : (max.x - min.x) * (max.y - min.y); }
+  PictureArea within(const PictureArea& o) const { return {glm::max(min, o.min), glm::min(max, o.max)}; }
   void add(glm::vec2 point) { min = glm::min(min, point), max = glm::max(max, point); }
   void add(const PictureArea& o) {
     if (!o.isEmpty()) add(o.min), add(o.max);
@@ -32,6 +33,9 @@ struct PaintedElement {
 /// A few rectangles that hold everything in which two pictures differ; both list their elements from back to front.
 std::vector<PictureArea> changedAreas(const std::vector<PaintedElement>& before,
                                       const std::vector<PaintedElement>& now);
+
+/// How much is painted when these areas are drawn again, in screens full.
+float paintedIn(const std::vector<PictureArea>& areas, const std::vector<PaintedElement>& elements);
 
 /// Adds a rectangle to a few others: close ones become one.
 void addArea(std::vector<PictureArea>& areas, PictureArea added);

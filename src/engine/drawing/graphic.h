@@ -31,8 +31,8 @@ class Graphic : public Component {
   /// Whether a point, seen from its object's pivot, lies on it.
   virtual bool isHitAt(glm::vec2 point) const { return object().rectangle().contains(point); }
 
-  /// Whether it covers the whole screen and nothing shows through: what lies below need not be painted then.
-  virtual bool hidesAll() const { return false; }
+  /// The part of the canvas, in the world, through which nothing shows: what lies below it need not be painted.
+  virtual std::optional<Rectangle> hiddenPart() const { return std::nullopt; }
 
   /// False for what hangs in the scene.
   bool isOnCanvas() const { return object().getInParents<PaintsItsTree>() != nullptr; }

@@ -14,6 +14,8 @@ void wakeBelow(const Object& cover) {
   std::erase_if(covers, [&](const Ref<Object>& one) { return !one || one.get() == &cover; });
 }
 
+bool isAnyResting() { return !covers.empty(); }
+
 static bool comesBefore(const Object& object, const Object& cover) {
   for (const Object* branch = &cover; branch->parent(); branch = branch->parent()) {
     for (const Object* own = &object; own->parent(); own = own->parent()) {

@@ -7,5 +7,7 @@
 void restBelow(Object& cover);
 void wakeBelow(const Object& cover);
 
+/// Whether anything lies below a cover.
+bool isAnyResting();
 /// Whether it comes before one of the covers in the tree, which is the order of drawing.
 bool isResting(const Object& object);

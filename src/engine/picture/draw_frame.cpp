@@ -57,6 +57,7 @@ void drawFrame() {
   if (camera) addArea(areas, drawScene(*camera));
   if (all || bool(camera) != last.showsScene) areas = {PictureArea::everything()};
   if (!areas.empty()) backend.drawScreens(screens.list(), areas, camera);
+  backend.counts.painted += paintedIn(areas, screens.elements());
   last.showsScene = camera;
   last.screens = screens.elements();
   screens.end();

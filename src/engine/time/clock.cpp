@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
+#include <utility>
 
 namespace {
 
@@ -53,7 +54,11 @@ void Clock::beginFrame(bool away) {
     _frameTime = std::clamp(now - _lastFrameAt, 0.0, LongestFrame);
     _lastFrameAt = now;
   }
-  if (!away) _gameSeconds += frameTime();
+  if (away) return;
+  _gameSeconds += frameTime();
+  constexpr double CalmFrame = 0.9 / 30;  // a little less, so that two frames of 60 are always enough
+  _sinceCalmFrame += _frameTime;
+  _calmFrameTime = _sinceCalmFrame < CalmFrame ? 0 : std::exchange(_sinceCalmFrame, 0) * _scale;
 }
 
 void Clock::skipSuspendedTime() { _lastFrameAt = systemSeconds(); }

@@ -14,6 +14,9 @@ class Clock {
 
   double frameTime() const { return _frameTime * _scale; }  ///< seconds that this frame covers, scaled
   double unscaledFrameTime() const { return _frameTime; }
+  /// What moves slowly and for ever, for looks alone, moves some thirty times a second: the time since it last did, or
+  /// 0 in the frames between, in which a screen at rest then need not be painted.
+  double calmFrameTime() const { return _calmFrameTime; }
   static constexpr double stepTime() { return 0.02; }  ///< of one physics step
   /// How many steps this frame owes, and how far the time after the last of them has come, 0 to 1.
   int takeSteps();
@@ -42,6 +45,7 @@ class Clock {
   std::atomic<bool> _stepped = false;
   double _scale = 1;
   double _frameTime = 0;
+  double _calmFrameTime = 0, _sinceCalmFrame = 0;
   double _gameSeconds = 0;
   double _owedSteps = 0;
   std::atomic<double> _steppedSeconds = 0;

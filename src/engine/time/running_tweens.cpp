@@ -180,6 +180,7 @@ static double frameTimeFor(bool unscaled) {
 }
 
 static bool rests(const Ref<Referable>& mover) {
+  if (!isAnyResting()) return false;
   const Referable* living = mover.get();
   if (const auto* component = dynamic_cast<const Component*>(living)) return isResting(component->object());
   const auto* object = dynamic_cast<const Object*>(living);

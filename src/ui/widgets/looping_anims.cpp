@@ -5,8 +5,8 @@
 
 namespace {
 
-void turnOn(Object& node, float anglePerSec) {
-  float angle = node.localAngles().z + anglePerSec * float(gameClock().frameTime());
+void turnOn(Object& node, float anglePerSec, double seconds = gameClock().frameTime()) {
+  float angle = node.localAngles().z + anglePerSec * float(seconds);
   ViewExtensionMethods::setLocalRotationZ(node, std::fmod(angle, 360.0f));
 }
 
@@ -32,7 +32,7 @@ void LoadingEffect::update() {
   if (_animFlag) turnOn(*animNode, anglePerSec);
 }
 
-void RotateEffect::update() { turnOn(object(), -360 / rotateTime); }
+void RotateEffect::update() { turnOn(object(), -360 / rotateTime, gameClock().calmFrameTime()); }
 
 void QuickBreathAnim::start() { _sequence = pulses(*this, glm::vec3(1.07f), 0.25); }
 void QuickBreathAnim::stopAnim() {
