@@ -61,7 +61,7 @@ void PinballOfferPopup::refreshOffers() {
   text_buyall->setText(LocaleManager::LFormat(EnumTextKey::pick_one_buy_all, text_buyall->text()));
 }
 
-/// One below the other, smaller the more there are.
+/// One below the other, smaller the more there are; their counts are equally large in all packs.
 void PinballOfferPopup::showGoods(Object& tray, const std::vector<Item>& goods) {
   constexpr float Step = 112, IconSize = 0.54f, Margin = 18;
   const auto count = float(goods.size());
@@ -72,6 +72,7 @@ void PinballOfferPopup::showGoods(Object& tray, const std::vector<Item>& goods) 
     const bool isCoins = goods[i].itemType == ItemType::Coin;
     if (isCoins) icon->rewardLabel->setText(Util::toThreeParts(goods[i].itemCount));
     icon->rewardLabel->object().setLocalPosition({isCoins ? 0 : 53.7f, -56.7f, 0});
+    icon->rewardLabel->object().setLocalScale(Step / step);
     icon->object().setLocalPosition({0, ((count - 1) / 2 - float(i)) * step, 0});
     icon->object().setLocalScale(IconSize * step / Step);
   }
