@@ -56,7 +56,7 @@ TEST_P(EventScreens, AreWhole) {
   show("hunt_map", [&] { CollectActivityDetailController::createAndPopup(hunt); });
   show("hunt_reward", [&] { hunt.showRewardPopup({}); });
   show("double_tip", [] { DoubleRewardInfoController::createAndPopup({2, 2, 0}); }, 40);
-
+  tap(glm::vec2(GetParam()) / 2.0f);  // closes the bubble
   show("parcels", [] { MultiTierActivity::getActivity()->openActivityMain({}, "click"); });
   BattlePassActivity& pass = *BattlePassActivity::getBattlePassActivity();
   pass.setCollectCount(40);
