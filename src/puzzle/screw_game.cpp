@@ -38,6 +38,7 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_level.h"
 #include "puzzle/settle_level.h"
+#include "shop/offers.h"
 #include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/touch_lock.h"
@@ -309,6 +310,7 @@ static void closeWhatAsks() {
   screens->CloseUI<QuitConfirmController>();
   screens->CloseUI<BoosterSuppleController>();
   screens->CloseUI<StorePopupController>();
+  screens->CloseUI<RemoveAdsController>();
 }
 
 void ScrewGame::showWin() {

@@ -130,6 +130,7 @@ TEST_F(LevelEnds, ALevelWithoutScrewsIsWonWhateverIsTapped) {
        }},
       {"booster", [] { hud().BoosterSupple(ItemType::Hammer); }},
       {"shop", [] { hud().onClickShop(); }},
+      {"no ads", [] { tap(Ref<Object>(UIManager::Instance()->_netNode->findDeep("Button"))); }},
   };
   auto isLeft = [](const ScrewPreferenceVo& screw) { return screw.status == eScrewStatus::Free; };
   for (const auto& [name, open] : taps) {
