@@ -2,6 +2,7 @@
 #include "foundation/event_params.h"
 
 #include "activities/activity_manager.h"
+#include "activities/pass/battle_pass_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/locale_manager.h"
@@ -39,6 +40,7 @@
 #include "puzzle/screw_level.h"
 #include "puzzle/settle_level.h"
 #include "shop/offers.h"
+#include "shop/product_families.h"
 #include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/touch_lock.h"
@@ -68,7 +70,10 @@ std::optional<glm::vec3> crossDepth(glm::vec2 screenPoint, float z) {
 
 void ScrewGame::start() {
   AdaptUI();
-  EventManager::Instance().AddListener(EventKeys::QuestDataChanged, this, &ScrewGame::onQuestDataChanged);
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::QuestDataChanged, this, &ScrewGame::onQuestDataChanged);
+  events.AddListener(EventKeys::OnPurchaseFinish, this, &ScrewGame::onPackBought);
+  events.AddListener(EventKeys::OnPurchaseSuccess, this, &ScrewGame::onPassBought);
 }
 
 void ScrewGame::onQuestDataChanged(const QuestDataChanged& change) {
@@ -367,6 +372,22 @@ void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   tell(QuestTaskDone(WEEKLY_QUEST_REVIVE, 1));
   ActivityManager::Instance().addReviveTimes();
   EventManager::Instance().TriggerEvent(EventKeys::LevelRevive);
+}
+
+// --- a revive that comes with a purchase: the level knows of it in the step that pays ---
+
+void ScrewGame::onPackBought(const PurchaseEventParam& purchase) {
+  if (productKeyOf(purchase.productId) == "failoffer") payRevive();
+}
+
+void ScrewGame::onPassBought(const PurchaseEventParam& purchase) {
+  const bool isPass = familyOf(productKeyOf(purchase.productId)) == ProductFamily::Pass;
+  if (isPass && BattlePassActivity::passBuyPlace == "revive") payRevive();
+}
+
+void ScrewGame::payRevive() {
+  _play.payRevive();
+  SaveManager::Instance().SaveGameData();
 }
 
 void ScrewGame::LogLevelFail(const std::string& fail_type) const {

@@ -72,6 +72,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void OnGameWin(float deltaTime);
   void OnGameOver(float deltaTime, bool timeOver);
   void Revive(const std::string& reason, int coinReviveTimes);
+  bool isRevivePaid() const { return _play.state().revivePaid; }
   bool HasExtraBox() const;
   bool HasExtraBox(int& extraBoxCount) const;
   bool canSellBox() const { return HasExtraBox() && _play.needsBox(); }  ///< one that no colour needs is worth nothing
@@ -112,6 +113,9 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void showHowToTurn();
   void showHud(bool show);
   void onQuestDataChanged(const QuestDataChanged& change);
+  void onPackBought(const PurchaseEventParam& purchase);
+  void onPassBought(const PurchaseEventParam& purchase);
+  void payRevive();
   void showHappened();
   void show(const Happening& happening);
   void sendScrew(const Happening& flight);

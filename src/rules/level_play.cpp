@@ -265,6 +265,7 @@ bool LevelPlay::revive(bool addsHole) {
   }
   _state.easyBoxes = _setting.row.revive_easy_box_count;
   ++_state.revives;
+  _state.revivePaid = false;
   return opensSlot;
 }
 

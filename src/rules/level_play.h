@@ -67,6 +67,7 @@ class LevelPlay {
   /// A lost level goes on: with one more box, which is told by true, or else with an empty tray, to which a hole may be
   /// added.
   bool revive(bool addsHole);
+  void payRevive() { _state.revivePaid = true; }  ///< for the next time that the level is lost, or for now
   // For developers:
   void win();
   void lose();

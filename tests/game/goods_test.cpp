@@ -6,6 +6,9 @@
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/pause_controller.h"
 #include "puzzle/screens/revive_controller.h"
+#include "services/platform_store.h"
+#include "shop/store_manager.h"
+#include "shop/store_reward_controller.h"
 
 /// What a player pays and wins in a level, and what is left of it when the process is killed at the worst moment.
 class Goods : public MortalWorld {
@@ -138,6 +141,31 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
     if (isGone) revive->Close();
     runFor(2);
     EXPECT_EQ(player().getMoney() - coins, isGone ? price : 0) << "no level waits for it any more";
+  }
+}
+
+TEST_F(Goods, APackThatKeepsALevelGoingDoesSoThoughTheGameIsKilled) {
+  std::filesystem::remove(testStoreFile());
+  scriptSystemScreens([](const std::string& name) { return name == "purchase" ? "buy" : "accept"; });
+  playFromHome(60);
+  for (double seconds : {0.0, 1.0, 1.9}) {  // while the goods wait, and when all of them have landed
+    SCOPED_TRACE(seconds);
+    const auto isLost = [] {
+      if (Ref<Screw> screw = worstScrew()) screw->OnClickScrew();
+      return UIManager::Instance()->ExistsUI<ReviveController>();
+    };
+    ASSERT_TRUE(until(isLost, 100));
+    ASSERT_TRUE(until([] { return StoreManager::Instance().isPaymentInited; }));
+    StoreManager::Instance().buyProduct("failoffer");
+    ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }));
+    runFor(1.2);
+    if (seconds > 0) tap(glm::vec2(360, 1100));
+    runFor(seconds);
+    killNow();
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish && game().isInPlay(); }));
+    while (on<StoreRewardController>()) tap(glm::vec2(360, 1100));
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    EXPECT_FALSE(game().gameOver());
   }
 }
 

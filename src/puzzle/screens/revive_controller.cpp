@@ -21,7 +21,9 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
+/// A level whose revive was paid when the game was ended goes on at once.
 void ReviveController::createAndPopup(const std::string& reviveDes) {
+  if (ScrewGame::Instance()->isRevivePaid()) return goOn(reviveDes);
   if (UIManager::Instance()->ExistsUI<ReviveController>()) return;
   UIManager::Instance()->OpenPopup<ReviveController>([&](ReviveController& popup) { popup._reviveDes = reviveDes; });
 }
@@ -117,10 +119,17 @@ void ReviveController::activeRevive() {
   Close();
 }
 
+void ReviveController::goOn(const std::string& reviveDes) {
+  auto game = ScrewGame::Instance();
+  LogManager& record = LogManager::Instance();
+  game->Revive(reviveDes, record.getLevelReviveTimes());
+  record.addReviveTimes(game->screwsOut(), game->screwsInAll());
+}
+
 void ReviveController::reviveForCoins() {
   if (isClosing()) return;
-  activeRevive();
-  LogManager::Instance().addReviveTimes(ScrewGame::Instance()->screwsOut(), ScrewGame::Instance()->screwsInAll());
+  goOn(_reviveDes);
+  Close();
 }
 
 void ReviveController::onRevive() {

@@ -57,6 +57,7 @@ class ReviveController : public BasePopup {
   void showEncouragement();
   void endLevel();
   void peek(bool through);
+  static void goOn(const std::string& reviveDes);
   void reviveForCoins();
   void onPurchaseFinish(const PurchaseEventParam& purchase);
   void onPurchaseAnimOver(const PurchaseEventParam& purchase);
