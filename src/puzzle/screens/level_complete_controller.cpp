@@ -207,7 +207,7 @@ void LevelCompleteController::onDoubleCollect() {
        factor = std::to_string(_factorInt)](bool rewarded) {
         const bool isOpen = self && self->_isOpen;
         if (rewarded) {
-          ProfileManager::Instance().addMoney(more, "LevelMultiple", factor, false, true);
+          ProfileManager::Instance().addMoney(more, "LevelMultiple", factor, !isOpen, true);  // else they fly first
           tell(QuestTaskDone(WEEKLY_QUEST_COLLECT_GOLD, more));
         }
         if (!isOpen) return;

@@ -133,7 +133,7 @@ void ReviveController::reviveForCoins() {
 }
 
 void ReviveController::onRevive() {
-  if (std::exchange(_onceFlag, true)) return;
+  if (isClosing() || std::exchange(_onceFlag, true)) return;
   if (ProfileManager::Instance().getMoney() < _price) {
     _onceFlag = false;
     return StorePopupController::createAndPopup({});
