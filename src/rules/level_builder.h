@@ -15,8 +15,11 @@
 // The toy may be 5 or so wide; it is fitted to the screen. It comes out solid: what lies whole on an earlier piece
 // follows its surface like icing, and everything else is a body, set into its neighbours. Half discs, and whatever says
 // `"form": "turned"`, are round as from a lathe, with all that stands on them; a low box across such a body is a ring
-// around it. `behind` paints a piece on the back, `both` on either side: legs, wheels, wings. Screws find their own
-// places; missing ones are added until all boxes are full. `hidden` is the dial of difficulty. `level_sheet
+// around it. `behind` paints a piece on the back, `both` on either side: legs, wheels, wings. What goes through the toy
+// from front to back, as an aeroplane's wing does, is written before its body, with a `depth`.
+//
+// Screws find their own places; missing ones are added until all boxes are full. What is painted in "black" is a face:
+// they keep away from it, so eyes and noses are marks, not pieces. `hidden` is the dial of difficulty. `level_sheet
 // PICTURE.png LEVEL.json...` shows toys from four sides. Every word is explained in level_plan.h.
 
 /// Makes a level's bundle out of its plan, and refuses a toy that can't be taken apart.
