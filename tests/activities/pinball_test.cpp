@@ -296,6 +296,9 @@ TEST_F(PinballPlay, TheBoardFitsEachScreen) {
     ASSERT_TRUE(press("page/top/btn_info"));
     step(240);
     photograph(format("pinball_rules_{0}", size.x));
+    const Object& rules = onTop()->object();
+    EXPECT_EQ(rules.find("tip5/scene/gain")->get<Label>()->text(), "+2") << "what a hit pays";
+    EXPECT_EQ(rules.find("tip7/scene/text")->get<Label>()->text(), "50") << "the first stage";
     while (!board()) tap(glm::vec2(size) / 2.0f);
     pull(70);
     ASSERT_TRUE(until([] { return !board() || board()->isPlaying(); }, 5));

@@ -107,7 +107,7 @@ void MergeMainPopupController::onClickChart() {
 
 void MergeMainPopupController::onClickInfo() {
   RulesPopup::createAndPopup("UI/" + _act->getActivityRootPath() + "/MergeInfoPopup",
-                             LocaleManager::L(_act->config().title_key));
+                             {{"title/text", LocaleManager::L(_act->config().title_key)}});
 }
 
 // --- cells ---

@@ -1,6 +1,7 @@
 #include "activities/pinball/pinball_popups.h"
 
 #include "activities/activity_entrance.h"
+#include "activities/pinball/pinball_turn.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
@@ -12,7 +13,18 @@
 #include "ui/widgets/reward_items.h"
 #include "ui/widgets/rules_popup.h"
 
-void PinballInfoPopupController::CreateAndPopup() { RulesPopup::createAndPopup("UI/ActivityPinball/PinballInfoPopup"); }
+void PinballInfoPopupController::CreateAndPopup() {
+  RulesPopup::Texts numbers;
+  if (const PinballActivity* activity = PinballActivity::getActivity()) {
+    const PinballActivityModel& model = *activity->model;
+    const std::string hit = std::to_string(PinballTurn(1, model.Config->score_levels).points(1));
+    numbers = {{"tip5/scene/lily1/text", hit},
+               {"tip5/scene/lily2/text", hit},
+               {"tip5/scene/gain", "+" + hit},
+               {"tip7/scene/text", std::to_string(model.getScoreRangeRight(0))}};
+  }
+  RulesPopup::createAndPopup("UI/ActivityPinball/PinballInfoPopup", std::move(numbers));
+}
 
 // --- the offer ---
 

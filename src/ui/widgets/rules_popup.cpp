@@ -6,16 +6,17 @@
 #include "foundation/util.h"
 #include "ui/core/ui_manager.h"
 
-void RulesPopup::createAndPopup(const std::string& path, const std::string& title) {
+void RulesPopup::createAndPopup(const std::string& path, Texts texts) {
   UIPathHelper::setUIPath("RulesPopup", path);
-  UIManager::Instance()->OpenPopup<RulesPopup>([&](RulesPopup& rules) { rules._title = title; });
+  UIManager::Instance()->OpenPopup<RulesPopup>([&](RulesPopup& rules) { rules._texts = std::move(texts); });
 }
 
 void RulesPopup::Open() {
   constexpr float OnTablets = 0.75f;
   UIPopupBase::Open();
   if (DeviceHelper::Instance()->IsPad()) object().setLocalScale(OnTablets);
-  if (Object* text = _title.empty() ? nullptr : object().find("title/text")) text->get<Label>()->setText(_title);
+  for (const auto& [place, text] : _texts)
+    if (Object* label = object().find(place)) label->get<Label>()->setText(text);
   Sequence story = CreateSequence();
   for (int i = 1; Object* tip = object().find(format("tip{0}", i)); ++i) {
     tip->setActive(false);

@@ -6,10 +6,11 @@
 /// each with the arrow to the next. Once all are there, a tap closes it.
 class RulesPopup : public UIPopupBase {
  public:
-  /// The template as "UI/Folder/Name"; some worlds share one and give it their title.
-  static void createAndPopup(const std::string& path, const std::string& title = {});
+  using Texts = std::vector<std::pair<std::string, std::string>>;  ///< where in the template, and what is said there
+  /// The template as "UI/Folder/Name", with what only the event knows: its numbers, or the title of a shared template.
+  static void createAndPopup(const std::string& path, Texts texts = {});
   void Open() override;
 
  private:
-  std::string _title;
+  Texts _texts;
 };
