@@ -112,8 +112,7 @@ std::optional<size_t> Canvas::findCover() {
   static std::vector<Band> bands;
   bands.clear();
   const float side = halfHeight() * screen().aspect() * 0.9999f;
-  int cuts =
-      0;  // groups that fade, masks and pressed buttons that are open: whatever stands in them may not reach everywhere
+  int cuts = 0;  // open groups that fade, masks, pressed buttons: whatever stands in them may not reach everywhere
   for (size_t i = 0; i < steps().size(); ++i) {
     const Step& step = _steps[i];
     auto fades = [&] { return static_cast<CanvasGroup*>(step.component)->alpha < 1; };
