@@ -27,6 +27,10 @@
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
 #include "scene.h"
+#include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_reward_controller.h"
+#include "shop/daily/daily_wheel_controller.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/ui_guider.h"
 
@@ -172,9 +176,15 @@ void openingOf(benchmark::State& state, const Screen& screen) {
       ->UseRealTime()
 
 SCREEN(home, {});
-SCREEN(level, {.open = enterLevel});
-SCREEN(popupInLevel, {.open = [] { enterLevel(), back(); }});
-SCREEN(turningModel, {.open = enterLevel, .inEachFrame = turnLevel});
+SCREEN(level, {.level = 20, .open = enterLevel});
+SCREEN(popupInLevel, {.level = 20, .open = [] { enterLevel(), back(); }});
+SCREEN(turningModel, {.level = 20, .open = enterLevel, .inEachFrame = turnLevel});
+SCREEN(wonLevel, {.open = [] { enterLevel(), ScrewGame::Instance()->OnGameWin(0); }});
+SCREEN(lostLevel, {.open = [] { enterLevel(), ScrewGame::Instance()->OnGameOver(0, false); }});
+SCREEN(shop, {.open = [] { StorePopupController::createAndPopup({}); }});
+SCREEN(dailyBonus, {.open = [] { DailyBonusController::createAndPopup({}); }});
+SCREEN(dailyWheel, {.open = [] { DailyWheelController::createAndPopup({}); }});
+SCREEN(dailyGifts, {.open = [] { DailyRewardController::createAndPopup(); }});
 SCREEN(pass, {.open = openPass});
 SCREEN(jungleQuest, {.open = openQuest});
 SCREEN(jungleQuestHop, {.open = hopInQuest, .rest = 1})->Iterations(100);

@@ -127,7 +127,7 @@ void DailyWheelController::runWheel(Prize prize) {
 
 void DailyWheelController::update() {
   UIPopupBase::update();
-  bool isOver = _motion.step(gameClock().frameTime());
+  bool isOver = _motion.step(_motion.isTurning() ? gameClock().frameTime() : gameClock().calmFrameTime());
   turntable->setLocalAngles({0, 0, -_motion.angle()});
   if (int sector = _motion.sectorBelowPointer(); std::exchange(_lastSector, sector) != sector && _motion.isTurning())
     AudioManager::Instance().playSound(AudioNames::WheelRoll);
