@@ -53,10 +53,10 @@ Outline ellipseOutline(glm::vec2 size, int points) {
   return result;
 }
 
-Outline boxOutline(glm::vec2 size, float corner) {
+Outline boxOutline(glm::vec2 size, float corner, int steps) {
   glm::vec2 half = size * 0.5f;
   Outline corners{{-half.x, -half.y}, {half.x, -half.y}, half, {-half.x, half.y}};
-  return roundOutline(corners, std::min(corner, std::min(half.x, half.y) * 0.999f));
+  return roundOutline(corners, std::min(corner, std::min(half.x, half.y) * 0.999f), steps);
 }
 
 Outline roundOutline(const Outline& corners, float radius, int steps) {
@@ -211,7 +211,10 @@ Mesh coneMesh(float radius, float topRadius, float height, float bevel, int segm
   return turnedMesh(profile, segments);
 }
 
-Mesh boxMesh(glm::vec3 size, float bevel) { return plateMesh(boxOutline(size, bevel * 1.2f), size.z, bevel); }
+Mesh boxMesh(glm::vec3 size, float bevel) {
+  constexpr int Steps = 3;  // toys have dozens of them; the normals make them look round
+  return plateMesh(boxOutline(size, bevel * 1.2f, Steps), size.z, bevel);
+}
 
 std::vector<glm::vec3> plateCorners(const Outline& outline, float depth, size_t most) {
   Outline kept = outline;

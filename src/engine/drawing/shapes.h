@@ -11,7 +11,7 @@ using Outline = std::vector<glm::vec2>;
 
 /// Without a number of points, as many as it takes to look round.
 Outline circleOutline(float radius, int points = 0);
-Outline boxOutline(glm::vec2 size, float corner = 0);
+Outline boxOutline(glm::vec2 size, float corner = 0, int steps = 7);
 Outline ellipseOutline(glm::vec2 size, int points = 0);
 /// Any polygon with its corners rounded.
 Outline roundOutline(const Outline& corners, float radius, int steps = 7);
