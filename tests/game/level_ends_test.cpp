@@ -42,6 +42,12 @@ class LevelEnds : public EventPlay {
     ASSERT_TRUE(press("BasePopup/answers/home"));
     while (on<QuitConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));
   }
+  /// In one moment, however much is asked.
+  template <class Question>
+  static void sayYes() {
+    const Ref<Question> question = UIManager::Instance()->FindUI<Question>();
+    while (question && !question->isClosing()) question->onClickYes();
+  }
   static void lose() {
     game().OnGameOver(0, false);
     ASSERT_TRUE(until([] { return on<ReviveController>(); }));
@@ -109,24 +115,18 @@ TEST_F(LevelEnds, NothingOfHomeOpensOverALevel) {
 
 /// While the last screw flies all buttons still answer.
 TEST_F(LevelEnds, ALevelWithoutScrewsIsWonWhateverIsTapped) {
-  const auto answerYes = []<class Question>(Question*) {
-    while (auto question = UIManager::Instance()->FindUI<Question>()) {
-      if (question->isClosing()) return;
-      question->onClickYes();
-    }
-  };
   const std::pair<const char*, std::function<void()>> taps[] = {
       {"pause", [] { PauseController::createAndPopup("game", {}); }},
       {"home",
-       [&] {
+       [] {
          PauseController::createAndPopup("game", {});
          UIManager::Instance()->FindUI<PauseController>()->onClickHome();
-         answerYes(static_cast<QuitConfirmController*>(nullptr));
+         sayYes<QuitConfirmController>();
        }},
       {"once more",
-       [&] {
+       [] {
          RetryConfirmController::createAndPopup({});
-         answerYes(static_cast<RetryConfirmController*>(nullptr));
+         sayYes<RetryConfirmController>();
        }},
       {"booster", [] { hud().BoosterSupple(ItemType::Hammer); }},
       {"shop", [] { hud().onClickShop(); }},
