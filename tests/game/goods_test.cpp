@@ -2,6 +2,7 @@
 #include "foundation/local_storage.h"
 #include "game/late_rewards.h"
 #include "game/mortal_world.h"
+#include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/pause_controller.h"
@@ -142,6 +143,16 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
     runFor(2);
     EXPECT_EQ(player().getMoney() - coins, isGone ? price : 0) << "no level waits for it any more";
   }
+
+  hud().BoosterSupple(ItemType::AddBox);
+  auto* box = on<BoosterSuppleController>();
+  const int coins = player().getMoney(), price = std::stoi(box->priceLabel->text());
+  box->onClickAD();
+  runFor(0.5);
+  box->Close();
+  leaveLevel(LevelEnd::GivenUp);
+  runFor(2);
+  EXPECT_EQ(player().getMoney(), coins + price) << "nor for a box";
 }
 
 TEST_F(Goods, APackThatKeepsALevelGoingDoesSoThoughTheGameIsKilled) {

@@ -130,13 +130,13 @@ void BoosterSuppleController::onClickBuy() {
                                          {});
 }
 
-/// An ad's reward that comes when its popup is gone goes into the stock.
-static void giveEarned(ItemType booster) {
-  if (booster != ItemType::AddBox) {
-    OwedReward({{booster, 1}}, "ad_booster").give();
-  } else if (ScrewGame::Instance()->canSellBox()) {
-    ScrewGame::Instance()->unlockOneBox();
-  }
+/// An ad's reward that comes when its popup is gone goes into the stock. A box can't: it opens where one is needed, or
+/// is worth its price.
+static void giveEarned(ItemType booster, int price) {
+  auto game = ScrewGame::Instance();
+  const bool isBox = booster == ItemType::AddBox;
+  if (isBox && game->isInPlay() && game->canSellBox()) return void(game->unlockOneBox());
+  OwedReward({isBox ? Item(ItemType::Coin, price) : Item(booster, 1)}, "ad_booster").give();
 }
 
 void BoosterSuppleController::onClickAD() {
@@ -149,9 +149,9 @@ void BoosterSuppleController::onClickAD() {
   if (!ads.isRVReady(placement)) return TipsController::showBlackTips(EnumTextKey::ad_initializing);
   ads.showRewardVideo(
       placement,
-      [self = Ref(this), booster = _boosterType](bool rewarded) {
+      [self = Ref(this), booster = _boosterType, price = _price](bool rewarded) {
         if (!rewarded) return;
-        if (!self || self->isClosing()) return giveEarned(booster);
+        if (!self || self->isClosing()) return giveEarned(booster, price);
         if (booster == ItemType::AddBox) {
           self->unlockBox();
         } else {
