@@ -259,11 +259,15 @@ class ScrewChoice {
   // --- long ones ---
 
   /// What must stay as long as a piece does: what it stands on, what that stands on, and so on, down to one that a
-  /// hidden screw ties to the rest.
+  /// hidden screw ties to the rest. The largest body is left out where it can be: it goes late anyway, and the hammer
+  /// takes all screws of what it strikes.
   std::vector<int> carriersOf(int piece) const {
     std::vector<int> carriers;
-    while (std::ranges::count(_loose, piece) && _toy[piece].carrier >= 0)
-      carriers.push_back(piece = _toy[piece].carrier);
+    while (std::ranges::count(_loose, piece) && _toy[piece].carrier >= 0) {
+      piece = _toy[piece].carrier;
+      const bool isLargest = _toy[piece].carrier < 0;
+      if (carriers.empty() || !isLargest) carriers.push_back(piece);
+    }
     return carriers;
   }
 
