@@ -203,13 +203,17 @@ float distanceBetween(const std::vector<glm::vec3>& one, const std::vector<glm::
     shape.setMargin(0);
     return shape;
   };
+  auto gap = [](const btConvexHullShape& from, const btConvexHullShape& to) {
+    btVoronoiSimplexSolver solver;
+    btGjkPairDetector detector(&from, &to, &solver, nullptr);
+    btGjkPairDetector::ClosestPointInput places;
+    places.m_transformA.setIdentity();
+    places.m_transformB.setIdentity();
+    btPointCollector nearest;
+    detector.getClosestPoints(places, nearest, nullptr);
+    return nearest.m_hasResult ? std::max(0.0f, nearest.m_distance) : 0;
+  };
+  // Where a face lies flat before another, the search may end too early from one side, but hardly from both.
   const btConvexHullShape first = shapeOf(one), second = shapeOf(other);
-  btVoronoiSimplexSolver solver;
-  btGjkPairDetector detector(&first, &second, &solver, nullptr);
-  btGjkPairDetector::ClosestPointInput places;
-  places.m_transformA.setIdentity();
-  places.m_transformB.setIdentity();
-  btPointCollector nearest;
-  detector.getClosestPoints(places, nearest, nullptr);
-  return nearest.m_hasResult ? std::max(0.0f, nearest.m_distance) : 0;
+  return std::min(gap(first, second), gap(second, first));
 }
