@@ -1,22 +1,15 @@
 #include <algorithm>
-#include <cfloat>
 
-#include "rules/screw_shape.h"
-#include "rules/toys/faces.h"
-#include "rules/toys/flat_measures.h"
-#include "rules/toys/screw_seats.h"
+#include "rules/toys/seat_taste.h"
 
 namespace {
-
-constexpr float WashersApart = 2 * ScrewShape::WasherRadius + 0.01f;  // from the middle of one screw to the next
-constexpr float HeadsApart = 2 * ScrewShape::HeadRadius + 0.05f;      // the same where it is crowded
 
 /// Chooses among the seats of all pieces. What carries others must outlast them: for each piece, one screw of its
 /// carrier lies hidden under it, or one of its own is long and holds the carrier as well.
 class ScrewChoice {
  public:
   ScrewChoice(Toy& toy, const LevelPlan& plan)
-      : _toy(toy), _plan(plan), _faces(toy), _byOrder(toy.size()), _seats(toy.size()) {
+      : _toy(toy), _plan(plan), _taste(toy), _byOrder(toy.size()), _seats(toy.size()) {
     for (size_t i = 0; i < toy.size(); ++i) _byOrder[size_t(toy.pieces[i].order)] = int(i);
     for (const ToyPiece& piece : toy.pieces) _wanted += size_t(std::max(1, askedFor(piece)));
     _wanted = std::max(_wanted, size_t(std::max(0, plan.screws)));
@@ -78,16 +71,6 @@ class ScrewChoice {
     }
   }
 
-  /// How far it is to the next head.
-  float roomAt(const ToyScrew& screw) const {
-    constexpr float Far = 3;
-    float room = Far;
-    for (const ToyPiece& piece : _toy.pieces) {
-      for (const ToyScrew& other : piece.screws) room = std::min(room, glm::distance(other.place, screw.place));
-    }
-    return room;
-  }
-
   /// The best seat of a piece, by a worth that is below 0 where none may sit.
   template <class Worth>
   const ScrewSeat* bestSeat(int piece, const Worth& worthOf) const {
@@ -127,8 +110,9 @@ class ScrewChoice {
       if (meets(place.block(), _toy[piece].solid, place.up() * place.outLength())) return true;  // one does already
     }
     return take(carrier, bestSeat(carrier, [&](const ScrewSeat& seat) {
-                  const float room = roomAt(seat.screw);
-                  if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < HeadsApart) return -1.0f;
+                  const float room = _taste.roomAt(seat.screw);
+                  if (!std::ranges::count(seat.under, piece) || seat.covered < Least || room < SeatTaste::HeadsApart)
+                    return -1.0f;
                   return seat.covered * 5 + std::min(room, 1.0f) * 0.3f;
                 }));
   }
@@ -141,44 +125,11 @@ class ScrewChoice {
       return;
     if (hideUnder(piece)) return;
     take(piece, bestSeat(piece, [&](const ScrewSeat& seat) {
-           return roomAt(seat.screw) < HeadsApart || !holds(seat.screw) ? -1.0f : 1 + seat.support;
+           return _taste.roomAt(seat.screw) < SeatTaste::HeadsApart || !holds(seat.screw) ? -1.0f : 1 + seat.support;
          }));
   }
 
   // --- in sight ---
-
-  bool isPainted(const ToyPiece& piece, const ScrewSeat& seat) const {
-    return distanceToMarks(piece, seat, std::numeric_limits<float>::infinity()) < ScrewShape::HeadRadius * 0.85f;
-  }
-
-  /// To marks that are no larger than `largest`. Those of a face are only on its front.
-  static float distanceToMarks(const ToyPiece& piece, const ScrewSeat& seat, float largest) {
-    constexpr float OnTheRim = 0.2f;
-    float distance = FLT_MAX;
-    if (std::abs(seat.screw.up.z) < OnTheRim || (seat.screw.isBehind && piece.plan.face)) return distance;
-    for (const ShapePlan& mark : piece.plan.marks) {
-      if (mark.size.x < largest)
-        distance = std::min(distance, -depthIn(mark.outline(), glm::vec2(seat.screw.place) - piece.plan.pos));
-    }
-    return distance;
-  }
-
-  /// Where a toymaker would put it: on firm ground, as far as that goes, and like its neighbour on the other side.
-  float neatness(const ToyPiece& piece, const ScrewSeat& seat) const {
-    constexpr float Firm = 1.5f, Mirrored = 0.6f, InTheMiddle = 0.3f, Central = 0.6f, Exactly = 0.03f;
-    const glm::vec3 place = seat.screw.place, mirrored(2 * _toy.middleLine - place.x, place.y, place.z);
-    const bool isInTheMiddle =
-        std::abs(place.x - _toy.middleLine) < Exactly && std::abs(piece.middle.x - _toy.middleLine) < Exactly;
-    const bool hasPartner = std::ranges::any_of(_toy.pieces, [&](const ToyPiece& other) {
-      return std::ranges::any_of(
-          other.screws, [&](const ToyScrew& screw) { return glm::distance(screw.place, mirrored) < 2 * Exactly; });
-    });
-    const float outwards = askedFor(piece) > 1 ? 1 : outwardShare(piece.outline, piece.middle, place);
-    return seat.support * Firm + (1 - std::min(outwards, 1.0f)) * Central +
-           (hasPartner      ? Mirrored
-            : isInTheMiddle ? InTheMiddle
-                            : 0);
-  }
 
   /// One more screw: on a face rather than on the rim, far from others, some behind.
   bool add(int index) {
@@ -190,16 +141,15 @@ class ScrewChoice {
         std::ranges::count_if(piece.screws, isSeen(false)) > std::ranges::count_if(piece.screws, isSeen(true)) * 2;
     const float forBack = isBackDue ? 0.35f : -0.3f, forHidden = wantsMoreHidden() ? 1.5f : -0.5f;
     return take(index, bestSeat(index, [&](const ScrewSeat& seat) {
-                  constexpr float MostlyCovered = 0.7f, Eye = 1;
+                  constexpr float MostlyCovered = 0.7f;
                   const bool isFree = seat.under.empty();
-                  if (isFree ? seat.covered > 0 || isPainted(piece, seat) : seat.covered < MostlyCovered) return -1.0f;
-                  float room = roomAt(seat.screw);
-                  const float toAFace =
-                      _isCrowded ? _faces.distanceToFeature(seat.screw) : _faces.distanceToFace(seat.screw);
-                  if (room < (_isCrowded ? HeadsApart : WashersApart) || (isFree && spoils(toAFace))) return -1.0f;
-                  room = std::min(room, 0.3f + distanceToMarks(piece, seat, Eye) * 2);
-                  return 1 + std::min(room, 1.2f) + seat.openness + std::abs(seat.screw.up.z) * 1.1f +
-                         neatness(piece, seat) + (seat.screw.isBehind ? forBack : 0) + (isFree ? 0 : forHidden);
+                  if (isFree ? seat.covered > 0 || _taste.isPainted(piece, seat) : seat.covered < MostlyCovered)
+                    return -1.0f;
+                  if (_taste.roomAt(seat.screw) < (_isCrowded ? SeatTaste::HeadsApart : SeatTaste::WashersApart) ||
+                      (_isCrowded ? _taste.spoilsFeature(seat) : _taste.spoilsFace(seat)))
+                    return -1.0f;
+                  return 1 + _taste.worthOf(piece, seat, askedFor(piece) <= 1) + (seat.screw.isBehind ? forBack : 0) +
+                         (isFree ? 0 : forHidden);
                 }));
   }
 
@@ -212,15 +162,12 @@ class ScrewChoice {
     return float(hidden) < share * float(_wanted);
   }
 
-  static bool spoils(float distance) { return distance < ScrewShape::WasherRadius * 0.9f; }
-
   /// Each piece needs one, however small it is.
   void squeezeIn(int index) {
     take(index, bestSeat(index, [&](const ScrewSeat& seat) {
-           const bool isFree = seat.under.empty();
-           const float onAnEye = isFree && spoils(_faces.distanceToFeature(seat.screw)) ? 1.5f : 0;
-           return 4 + std::min(roomAt(seat.screw), WashersApart) * 4 - (isPainted(_toy[index], seat) ? 0.4f : 0) +
-                  std::abs(seat.screw.up.z) * 0.2f + seat.support - (isFree ? seat.covered : 0.3f) - onAnEye;
+           return 4 + std::min(_taste.roomAt(seat.screw), SeatTaste::WashersApart) * 4 + seat.support +
+                  std::abs(seat.screw.up.z) * 0.2f - (seat.under.empty() ? seat.covered : 0.3f) -
+                  (_taste.isPainted(_toy[index], seat) ? 0.4f : 0) - (_taste.spoilsFeature(seat) ? 1.5f : 0);
          }));
   }
 
@@ -238,7 +185,8 @@ class ScrewChoice {
       take(index, bestSeat(index, [&](const ScrewSeat& seat) {
              constexpr float Farthest = 100, SideBySide = 2 * ScrewShape::HeadRadius;
              const bool isDoubtful = seat.covered != (seat.under.empty() ? 0 : 1);  // half in sight
-             if (isDoubtful || seat.screw.isBehind != wanted.isBehind || roomAt(seat.screw) < SideBySide) return -1.0f;
+             if (isDoubtful || seat.screw.isBehind != wanted.isBehind || _taste.roomAt(seat.screw) < SideBySide)
+               return -1.0f;
              return Farthest - glm::distance(glm::vec2(seat.screw.place), place);
            }));
     }
@@ -282,7 +230,7 @@ class ScrewChoice {
 
   Toy& _toy;
   const LevelPlan& _plan;
-  Faces _faces;
+  SeatTaste _taste;
   bool _isCrowded = false;  ///< there is no room left for washers beside each other, nor beside faces
   std::vector<int> _byOrder;
   std::vector<std::vector<ScrewSeat>> _seats;

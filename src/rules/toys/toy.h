@@ -13,7 +13,8 @@
 //   joined_pieces       nothing lies beside the toy
 //   order_of_leaving    what goes before what, so that nothing ever hangs in the air
 //   screw_seats         where on a piece a screw can be
-//   screw_choice        which of these it gets
+//   faces, seat_taste   which of these places look good
+//   screw_choice        which of them it gets
 //   swinging            what swings on its last screw
 //   toy_meshes          what is drawn
 //   toy_builder         the toy as objects
