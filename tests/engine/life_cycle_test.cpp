@@ -223,6 +223,13 @@ TEST_F(LifeCycle, SequencesLoseNoTimeAndReleaseWhateverHappens) {
   destroy(&owner);
   step(3);
   EXPECT_EQ(told, (Story{"released", "released"}));
+
+  told.clear();
+  auto held = std::make_shared<bool>();
+  build(&moved).onEnd([&told, held] { told.push_back("in a world that is gone"); });
+  resetWorld();
+  EXPECT_EQ(told, Story{});
+  EXPECT_EQ(held.use_count(), 1);
   EXPECT_EQ(countTweens(), 0u);
 }
 

@@ -119,6 +119,7 @@ void setFrameLimit(int framesPerSecond) { state.limit = framesPerSecond; }
 int frameLimit() { return state.limit; }
 
 void resetWorld() {
+  world().beginQuit();  // to the end: what a dying movement still made would live on in the next world
   cancelRequests();
   dropSystemScreens();
   world().clear();
@@ -133,4 +134,5 @@ void resetWorld() {
   store().forgetWaiting();
   gameLog().forgetTold();
   state.suspended = false;
+  world().beginAnew();
 }

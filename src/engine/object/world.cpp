@@ -224,5 +224,4 @@ void World::clear() {
   while (!_root->_children.empty()) bury(*_root->_children.back());
   buryDoomed();
   _waitingToStart.clear();
-  _quitting = false;
 }

@@ -50,6 +50,7 @@ class World {
   void announce(void (Component::*notice)(), const char* name);
   void announceFocus(bool focused);
   void beginQuit() { _quitting = true; }
+  void beginAnew() { _quitting = false; }
   /// Ends every object, hooks included; the root stays.
   void clear();
 

@@ -215,7 +215,7 @@ void clearTweens() {
   for (TweenData& tween : motions().tweens) tween.ended = true;
   for (TweenData& tween : motions().newTweens) tween.ended = true;
   if (!motions().running) motions().tweens.clear();
-  for (auto& sequence : std::exchange(motions().sequences, {})) sequence->end();
+  for (auto& sequence : std::exchange(motions().sequences, {})) sequence->ended = true;
 }
 
 size_t countTweens() {

@@ -117,7 +117,7 @@ Tween shakePosition(const Ref<Object>& object, double seconds, glm::vec3 strengt
 
 /// All running movements; the frame runs them.
 void runTweens();
-void clearTweens();
+void clearTweens();  ///< with their world: nobody is called any more, and what they hold is let go
 size_t countTweens();
 /// Ends every tween of a target where it stands.
 void killTweens(const Ref<Referable>& target);
