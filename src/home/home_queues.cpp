@@ -1,6 +1,8 @@
 #include "home/home_queues.h"
 
 #include "activities/activity_manager.h"
+#include "engine/time/timers.h"
+#include "ui/core/ui_manager.h"
 
 const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   static const std::vector<Step> Login{
@@ -88,6 +90,12 @@ void HomeQueues::stop() {
 
 void HomeQueues::next(std::shared_ptr<Run> run) {
   if (!run || run != _run) return;
+  if (UIManager::Instance()->getPopupCount() > 0) {  // the player has opened something himself meanwhile
+    after(0, [this, waiting = std::weak_ptr(run)] {
+      if (auto run = waiting.lock()) next(run);
+    });
+    return;
+  }
   while (!run->left.empty()) {
     const char* name = run->left.front();
     run->left.pop_front();

@@ -27,7 +27,8 @@ void BannerPlate::create() {
 }
 
 void BannerPlate::onClickRemoveAds() {
-  AdManager::Instance().hideBanner();  // it makes way for the offer
+  if (UIManager::Instance()->ExistsUI<RemoveAdsController>()) return;  // the strip lies above all popups
+  AdManager::Instance().hideBanner();                                  // it makes way for the offer
   RemoveAdsController::createAndPopup([] {
     const bool isAtHome = homeLandings.coins && homeLandings.coins->isActiveInTree();  // the player was on the way
     if (!isAtHome) AdManager::Instance().showBanner();

@@ -2,6 +2,9 @@
 
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
+#include "home/settings.h"
+#include "shop/banner_plate.h"
+#include "shop/daily/daily_bonus_controller.h"
 #include "shop/offers.h"
 #include "shop/shop_world.h"
 
@@ -52,6 +55,26 @@ TEST_F(Entrances, AWonLevelJumpsIntoTheWheel) {
   EXPECT_FALSE(wheel->shipAnim->object().isActive());
   EXPECT_TRUE(UIManager::Instance()->canTouchPanel());
   EXPECT_EQ(wheel->countLabel->text(), "1/3");
+}
+
+/// Home has something to say, but one page at a time.
+TEST_F(Entrances, NothingOpensOverWhatThePlayerHasOpenedHimself) {
+  arrive(40);
+  SettingController::createAndPopup("home");
+  runFor(1);
+  ProfileManager::Instance().setIsClaimReward(0);
+  home().queues.run(HomeQueues::Kind::Login);
+  runFor(5);
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<DailyBonusController>());
+  ASSERT_TRUE(on<SettingController>());
+  onTop()->Close();
+  EXPECT_TRUE(until([] { return UIManager::Instance()->ExistsUI<DailyBonusController>(); }, 2));
+}
+
+/// The strip lies above all popups, and a player taps it again while the offer opens.
+TEST_F(Entrances, TheStripOpensItsOfferOnce) {
+  for (int taps = 0; taps < 3; ++taps) BannerPlate::Instance().onClickRemoveAds(), step();
+  EXPECT_EQ(UIManager::Instance()->object().allBelow<RemoveAdsController>().size(), 1u);
 }
 
 }  // namespace
