@@ -75,6 +75,8 @@ TEST_F(Pass, BoughtOnItsOwnScreenItOpensItsGoldenSideAtOnce) {
   arrive(20);
   player().setEnergy(2);
   pass().setCollectCount(3);
+  home().onClickShop();  // which hears of every purchase, too
+  runFor(1);
   pass().openActivityMain({}, "click");
   auto taps = [](const char* part) {
     until([] { return UIManager::Instance()->canTouchPanel(); });
@@ -94,6 +96,7 @@ TEST_F(Pass, BoughtOnItsOwnScreenItOpensItsGoldenSideAtOnce) {
   EXPECT_EQ(player().getEnergy(), 8);
   ASSERT_TRUE(taps("btn_close"));
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassPurchaseRewardController>(); }));
+  EXPECT_EQ(UIManager::Instance()->object().allBelow<BattlePassPurchaseRewardController>().size(), 1u);
   for (int times = 0; times < 20 && !on<BattlePassMainController>(); ++times) tap(glm::vec2(360, 640));
   auto popup = on<BattlePassMainController>();
   ASSERT_TRUE(popup);

@@ -31,6 +31,10 @@ void BattlePassMainController::createAndPopup(BattlePassActivity& activity, std:
 
 void BattlePassMainController::celebratePurchase(std::function<void()> closed) {
   BattlePassActivity::buyBattlePass = 0;
+  if (UIManager::Instance()->ExistsUI<BattlePassPurchaseRewardController>()) {  // two pages have heard of it
+    if (closed) closed();
+    return;
+  }
   BattlePassPurchaseRewardController::createAndPopup([closed = std::move(closed)] {
     if (auto* pass = BattlePassActivity::getBattlePassActivity()) return createAndPopup(*pass, closed, true);
     if (closed) closed();
