@@ -520,6 +520,24 @@ TEST_F(MergeBoard, AFindIsSeenWhereverItLies) {
   expectShown();
 }
 
+/// A merge while the last sand of a mound still flies takes no view away from what was buried there.
+TEST_F(MergeBoard, AMergeWhileTheSandFliesHidesNoFind) {
+  startAt(BakeryWeek + 15 * Day);
+  model().isStart = true;
+  model().rakeAmount = 9;
+  constexpr int Mound = 14, AnotherMound = 2, Shells[] = {40, 41};  // the other keeps the sand where it is
+  std::ranges::fill(model().itemList, nullptr);
+  model().AddNormalItemVoInList(801, AnotherMound);
+  model().AddNormalItemVoInList(801, Mound)->curCreateList = {101, 201, 102};
+  for (int cell : Shells) model().AddNormalItemVoInList(104, cell);
+  openBoard();
+  tap(cell(Mound));
+  drag(cell(Shells[0]), cell(Shells[1]), 0.02);
+  EXPECT_EQ(idAt(Shells[1]), 105);
+  step(120);
+  expectShown();
+}
+
 TEST_F(MergeBoard, TheSandMovesDownWhenItIsCleared) {
   startAt(BakeryWeek + 15 * Day);
   model().isStart = true;

@@ -100,6 +100,12 @@ void MergeOneItem::resetData() {
 
 void MergeOneItem::releaseToBoard() { _controller->releaseMergeItem(*this); }
 
+void MergeOneItem::leaveAfter(double seconds) {
+  _sequence.kill();
+  _isPlayingAnim = true;
+  _sequence = sequence(this).wait(seconds).onComplete([this] { releaseToBoard(); });
+}
+
 // --- where it lies ---
 
 void MergeOneItem::MoveTo(int index, bool animate) {

@@ -76,6 +76,7 @@ class MergeOneItem : public Component, public PressHandler, public DragHandler {
   /// Pays what a reward item holds, and takes it off the board.
   void useReward();
   void releaseToBoard();
+  void leaveAfter(double seconds);  ///< it was used up, and stays in sight so long; nothing moves it any more
 
   Ref<MergeMainPopupController> _controller;
   MergeItemPointer _vo;

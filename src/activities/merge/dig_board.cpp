@@ -91,10 +91,9 @@ void MergeOneItemSubDig::dig() {
   rake.setPosition(place);
   run(_controller, playRake(_controller, &rake, effectPrefab));
   if (!_vo->isUsed) return refreshUI();
-  after(this, UntilTheSandFlies, [this] {
-    AudioManager::Instance().playEffectSound(AudioNames::merge_grass_disappear);
-    releaseToBoard();
-  });
+  leaveAfter(UntilTheSandFlies);
+  after(_controller, UntilTheSandFlies,
+        [] { AudioManager::Instance().playEffectSound(AudioNames::merge_grass_disappear); });
 }
 
 void MergeOneItemSubDig::collectPoints() {
