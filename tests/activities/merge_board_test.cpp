@@ -259,6 +259,22 @@ TEST_F(MergeBoard, OpensItsNextRowWhenWhatItAsksForIsFound) {
   expectShown();
 }
 
+TEST_F(MergeBoard, ANewItemIsCelebratedWhenTheHandIsFree) {
+  openWith({{40, {105, Status::Free}}, {41, {105, Status::Free}}, {50, {203, Status::Free}}});
+  auto isCelebrated = [] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); };
+  drag(cell(40), cell(41));
+  step(30);
+  input().down(0, cell(50));
+  step();
+  input().move(0, cell(44));
+  step(180);
+  EXPECT_TRUE(board().IsTouching());
+  EXPECT_FALSE(isCelebrated());
+  input().up(0, cell(44));
+  EXPECT_TRUE(until(isCelebrated, 0.5));
+  EXPECT_EQ(idAt(44), 203) << "it was put where the finger let go";
+}
+
 /// A child with the phone: whatever is dragged, tapped and interrupted, what is seen is what there is.
 class AnyFinger : public MergeBoard, public testing::WithParamInterface<int> {
  protected:

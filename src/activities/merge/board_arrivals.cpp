@@ -147,6 +147,12 @@ void MergeMainPopupController::flyToBook(int itemId, glm::vec3 from) {
 
 void MergeMainPopupController::OnBookAnimComplete() {
   _isPlayBookAnim = false;
+  run(this, celebrate());
+}
+
+/// Nothing is taken out of the player's hand for it.
+Routine MergeMainPopupController::celebrate() {
+  co_await until([this] { return !IsTouching(); });
   if (!checkNewItemRewardShow()) onBoardQuiet();  // else when that popup is gone
 }
 

@@ -264,12 +264,17 @@ void MergeMainPopupController::moveWindow(bool isAnim) {
   run(this, slideWindow(_firstRow - lastRow));
 }
 
+namespace {
+/// However many rows pass, nobody waits for longer than two seconds.
+double secondsARow(int rows) { return std::min(1.0, 2.0 / std::abs(rows)); }
+}  // namespace
+
 Routine MergeMainPopupController::slideWindow(int rows) {
-  constexpr double Before = 1.2, SecondsARow = 1;
+  constexpr double Before = 1.2;
   TouchLock lock;
   IsScrolling = true;
   co_await seconds(Before);
-  const double time = SecondsARow * std::abs(rows);
+  const double time = secondsARow(rows) * std::abs(rows);
   for (const Ref<Object>& part : {node_block_bg, node_item}) shakePosition(part, time, {2, 2, 0}, 20, 0, false);
   co_await moveLocalY(content_block, CellSize * float(rows), time).relative().ease(sineInOut);
   IsScrolling = false;
@@ -289,7 +294,8 @@ void MergeMainPopupController::packWhatLeft(const std::vector<MergeItemPointer>&
     const bool goesDown = _act->config().play_type == eMergePlayType::Dig;
     const int rowsFromEdge = goesDown ? rowOf(cell) - *firstRow : *firstRow + shownRows - 1 - rowOf(cell);
     forget(*view);
-    view->PlayMovePackageAnim(package->object().position(), std::max(rowsFromEdge, 0));
+    view->PlayMovePackageAnim(package->object().position(),
+                              secondsARow(_firstRow - *firstRow) * std::max(rowsFromEdge, 0));
   }
 }
 

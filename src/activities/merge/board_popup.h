@@ -120,6 +120,7 @@ class MergeMainPopupController : public UIPopupBase {
   virtual void onBoardQuiet();
   void refreshChart();
   virtual bool checkNewItemRewardShow();
+  Routine celebrate();
   Routine showMaxLevelDialog(int text);
   int maxLevelText = 5;  ///< the first of the hero's sentences about the ends of the two lines
 
