@@ -179,6 +179,7 @@ SCREEN(home, {});
 SCREEN(level, {.level = 20, .open = enterLevel});
 SCREEN(popupInLevel, {.level = 20, .open = [] { enterLevel(), back(); }});
 SCREEN(turningModel, {.level = 20, .open = enterLevel, .inEachFrame = turnLevel});
+SCREEN(turningBlocks, {.level = 60, .open = enterLevel, .inEachFrame = turnLevel});
 SCREEN(wonLevel, {.open = [] { enterLevel(), ScrewGame::Instance()->OnGameWin(0); }});
 SCREEN(lostLevel, {.open = [] { enterLevel(), ScrewGame::Instance()->OnGameOver(0, false); }});
 SCREEN(shop, {.open = [] { StorePopupController::createAndPopup({}); }});

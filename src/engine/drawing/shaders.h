@@ -110,10 +110,10 @@ uniform vec2 pixel;
 out vec4 colour;
 float lit() {
   float sum = 0.0;
-  for (int x = -1; x <= 1; ++x)
-    for (int y = -1; y <= 1; ++y)
-      sum += texture(shadow, vec3(inLight.xy + vec2(x, y) * (1.5 / 1024.0), inLight.z - 0.0025));
-  return sum / 9.0;
+  for (float x = -1.0; x <= 1.0; x += 2.0)
+    for (float y = -1.0; y <= 1.0; y += 2.0)
+      sum += texture(shadow, vec3(inLight.xy + vec2(x, y) * (1.1 / 1024.0), inLight.z - 0.0025));
+  return sum / 4.0;
 }
 float touched() {
   vec2 around = texture(nearby, gl_FragCoord.xy * pixel * 0.5).rg;
