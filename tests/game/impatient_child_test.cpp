@@ -9,6 +9,7 @@
 #include "activities/merge/merge_guide.h"
 #include "assets/locale_manager.h"
 #include "engine/canvas/pointer.h"
+#include "engine/canvas/text_field.h"
 #include "engine/input/input.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/happenings.h"
@@ -171,7 +172,8 @@ class ImpatientChild : public MortalWorld, public testing::WithParamInterface<in
   /// Does what a hand shows again and again: from where it leaps back to, to where it leaps from.
   static void imitate(const Ref<Object>& hand) {
     std::vector<glm::vec2> way;
-    for (int i = 0; i < 200 && hand && hand->isActiveInTree(); ++i) way.push_back(screenPointOf(*hand)), step();
+    for (int i = 0; i < 200 && hand && hand->isActiveInTree(); ++i)
+      way.push_back(canvasToScreen(hand->position())), step();
     if (way.size() < 2) return;
     auto leapTo = [&](size_t i) { return glm::distance(way[i], way[i - 1]); };
     size_t leap = 1;
@@ -209,7 +211,9 @@ class ImpatientChild : public MortalWorld, public testing::WithParamInterface<in
   void goBack() { diary.write("back"), back(); }
   void waitABit() { diary.write("waits"), step(int(pick(120))); }
   void write() {
-    static constexpr const char* Texts[] = {"Mia", "\b\b\b", "ab cd\n", "ゆき", "<b>%s{0}", "\"'\\"};
+    static constexpr const char* Texts[] = {"Mia", "Mia", "\b\b\b", "ab cd\n", "ゆき", "<b>%s{0}", "\"'\\"};
+    for (TextField* field : UIManager::Instance()->object().allBelow<TextField>()) tap(&field->object());
+    diary.write("writes");
     typeText(oneOf(Texts));
   }
   void startLevel() {
@@ -280,7 +284,7 @@ class ImpatientChild : public MortalWorld, public testing::WithParamInterface<in
     static constexpr Deed Deeds[] = {{30, &Child::pressButton}, {25, &Child::takeScrew},  {8, &Child::learn},
                                      {4, &Child::pressTwo},     {6, &Child::tapAnywhere}, {4, &Child::swipe},
                                      {1, &Child::pinchThere},   {5, &Child::goBack},      {10, &Child::waitABit},
-                                     {1, &Child::write},        {12, &Child::startLevel}, {12, &Child::playWell},
+                                     {3, &Child::write},        {12, &Child::startLevel}, {12, &Child::playWell},
                                      {1, &Child::turnClock},    {1, &Child::pullThePlug}, {1, &Child::speakOtherwise},
                                      {1, &Child::lookAway},     {1, &Child::leave},       {1, &Child::die}};
     static const unsigned sum = std::accumulate(std::begin(Deeds), std::end(Deeds), 0u,

@@ -137,6 +137,7 @@ void UIPopupBase::Close() {
   _closing = true;
   // Buttons stay on screen while it closes; a second tap on "buy" must not buy twice.
   group()->takesInput = false;
+  if (_closeCallback) _rest = std::make_shared<TouchLock>();
   UIManager::Instance()->OnBeginClosePopup(*this);
   Hide();
 }
@@ -183,6 +184,7 @@ void UIPopupBase::HideOver() {
 }
 
 void UIPopupBase::DestroySelf() {
+  const std::shared_ptr<void> rest = std::exchange(_rest, nullptr);
   UIBase::DestroySelf();
   if (auto callback = std::exchange(_closeCallback, nullptr)) callback();
 }

@@ -99,6 +99,7 @@ class UIPopupBase : public UIBase {
   bool hasClip(const char* trigger) const { return popupAnimator && popupAnimator->answers(trigger); }
   bool _closing = false;
   std::function<void()> _closeCallback;
+  std::shared_ptr<void> _rest;  ///< nothing else opens between it and what follows
 };
 
 /// Popups above the others, with their darkness there.
