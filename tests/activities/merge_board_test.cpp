@@ -67,13 +67,15 @@ class MergeBoard : public PhotographedWorld<> {
         hero && hero->object().isActive() && hero->button->object().isActive())
       tap(Ref<Object>(&hero->button->object()));
   }
-  /// Each thing on the board has one view, in its cell.
+  /// Each thing on the board has one view, in its cell; those beyond the window are hidden.
   static void expectShown() {
+    const MergePlay::Range window = MergeActivity::getActivity()->board().GetCurItemListEnabledRange();
     for (int i = 0; i < int(model().itemList.size()); ++i) {
       if (!itemAt(i)) continue;
       Ref<MergeOneItem> view = board().viewAt(i);
       ASSERT_TRUE(view) << i;
       EXPECT_LT(glm::distance(view->object().position(), board().getBlockPosWithIndex(i)), 0.01f) << i;
+      EXPECT_EQ(view->object().isActiveInTree(), window.holds(i)) << i;
     }
     EXPECT_EQ(board().views().size(),
               size_t(std::ranges::count_if(model().itemList, [](auto& item) { return !!item; })));
@@ -375,6 +377,7 @@ TEST_F(MergeBoard, AnOpenGardenHidesNothing) {
   photograph("merge_open_garden");
   for (MergeAreaLock* lock : board().object().allBelow<MergeAreaLock>()) EXPECT_FALSE(lock->object().isActiveInTree());
   EXPECT_TRUE(model().paramInt & 4) << "the multiplier was explained";
+  expectShown();
 }
 
 TEST_F(MergeBoard, PotsCanBeTappedWhileTheWateringCanFlies) {

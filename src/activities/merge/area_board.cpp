@@ -194,6 +194,7 @@ Routine MergeMainPopupSubArea::openAreas(int level) {
     co_await until([landed] { return *landed; });
   }
   IsScrolling = false;
+  showRowsInWindow(false);
   onBoardQuiet();
 }
 

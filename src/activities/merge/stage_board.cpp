@@ -221,7 +221,7 @@ void playWhirlpool(const std::vector<Ref<Object>>& things, glm::vec3 centre, dou
 
 /// The strip's key tells what this hall asks for.
 Routine MergeMainPopupSubStage::guideProgress() {
-  guideProgressNode = &node_progress->images().at(size_t(strip().aimLevel() - 1))->object();
+  guideProgressNode = node_progress->images().at(size_t(strip().aimLevel() - 1))->object().find("with_key");
   co_await MergeMainPopupController::guideProgress();
 }
 
