@@ -18,6 +18,7 @@
 #include "services/device_profile.h"
 #include "services/platform_store.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/widgets/common_reward_controller.h"
 
 namespace {
 
@@ -316,8 +317,10 @@ class ImpatientChild : public MortalWorld, public testing::WithParamInterface<in
       EXPECT_TRUE(isOfTheWire) << error;
     }
     std::set<std::type_index> open;
-    for (const UIPopupBase* popup : popups())
+    for (const UIPopupBase* popup : popups()) {
+      if (dynamic_cast<const CommonRewardController*>(popup)) continue;  // whoever buys there gets another
       EXPECT_TRUE(open.insert(typeid(*popup)).second) << popup->object().name << " is another one of its kind";
+    }
     for (const auto& [kind, count] : goodsNow()) EXPECT_GE(count, 0) << itemTypeName(kind);
   }
   void expectAWayOn() {

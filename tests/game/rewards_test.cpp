@@ -88,7 +88,8 @@ TEST_F(Rewards, AChestWaitsForATapAndItsRewardsForAnother) {
 }
 
 TEST_F(Rewards, RulesAreReadBeforeTheyClose) {
-  RulesPopup::createAndPopup("UI/ActivityPinball/PinballInfoPopup");
+  for (int times = 0; times < 2; ++times) RulesPopup::createAndPopup("UI/ActivityPinball/PinballInfoPopup");
+  EXPECT_EQ(UIManager::Instance()->object().allBelow<RulesPopup>().size(), 1u);
   step(60);
   tap(Middle);
   step(30);

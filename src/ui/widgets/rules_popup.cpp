@@ -7,6 +7,7 @@
 #include "ui/core/ui_manager.h"
 
 void RulesPopup::createAndPopup(const std::string& path, Texts texts) {
+  if (UIManager::Instance()->ExistsUI<RulesPopup>()) return;  // a game that shows them by itself, and a quick finger
   UIPathHelper::setUIPath("RulesPopup", path);
   UIManager::Instance()->OpenPopup<RulesPopup>([&](RulesPopup& rules) { rules._texts = std::move(texts); });
 }
