@@ -153,7 +153,7 @@ Routine MergeMainPopupSubStage::playKeyAnim() {
   if (!door) co_return;
   door->MoveTo(door->index(), false);
   door->refreshUI();
-  if (_act->model->curStage == 1) teach([this, door] { return startKeyGuide(&door->object()); });
+  if (_act->model->curStage == 1) teach([this, door] { return startKeyGuide(&door->img_item->object()); });
 }
 
 Routine MergeMainPopupSubStage::startKeyGuide(Ref<Object> door) {
