@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cfloat>
+#include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <set>
 
@@ -26,14 +27,15 @@ glm::vec3 anglesOf(glm::vec3 outward) {
   return {outward.y > 0 ? 0 : 180, 0, 0};
 }
 
-/// Marks are painted on its front; later ones lie over earlier ones.
-Mesh blockMesh(const std::vector<ShapePlan>& marks) {
+/// Marks are painted on its front or its back; later ones lie over earlier ones.
+Mesh blockMesh(const std::vector<ShapePlan>& marks, bool behind) {
   constexpr float Bevel = 0.1f, Height = 0.022f, Each = 0.007f;
   Mesh mesh = boxMesh(glm::vec3(Size), Bevel);
+  const glm::mat4 side = glm::rotate(glm::mat4(1), behind ? glm::pi<float>() : 0, glm::vec3(0, 1, 0));
   for (size_t i = 0; i < marks.size(); ++i) {
     const float height = Height + Each * float(i);
-    mesh.append(plateMesh(marks[i].outline(), height * 2, Height),
-                glm::translate(glm::mat4(1), glm::vec3(0, 0, -Size / 2)), i + 1);
+    mesh.append(plateMesh(marks[i].outline(), height * 2, Height), glm::translate(side, glm::vec3(0, 0, -Size / 2)),
+                i + 1);
   }
   return mesh;
 }
@@ -51,11 +53,13 @@ class Letters {
     auto colour = _plan.colours.find(std::string(1, char(std::tolower(letter))));
     if (colour == _plan.colours.end()) _problems.push_back(std::string("no colour for the letter ") + letter);
     Json colours{colourText(colour == _plan.colours.end() ? "cream" : colour->second, _problems)};
-    auto face = _plan.faces.find(std::string(1, letter));
-    const std::vector<ShapePlan> marks = face == _plan.faces.end() ? std::vector<ShapePlan>() : face->second;
+    const bool behind = _plan.backs.contains(std::string(1, letter));
+    const auto& painted = behind ? _plan.backs : _plan.faces;
+    auto face = painted.find(std::string(1, letter));
+    const std::vector<ShapePlan> marks = face == painted.end() ? std::vector<ShapePlan>() : face->second;
     for (const ShapePlan& mark : marks) colours.push_back(colourText(mark.colour, _problems));
     const std::string mesh = marks.empty() ? "block" : std::string("block ") + letter;
-    if (_meshes.insert(mesh).second) _writer.add("mesh", mesh, packMesh(blockMesh(marks)));
+    if (_meshes.insert(mesh).second) _writer.add("mesh", mesh, packMesh(blockMesh(marks, behind)));
     return look = {{"name", "look"}, {"MeshRenderer", {{"mesh", mesh}, {"colours", colours}}}};
   }
 

@@ -10,7 +10,7 @@ namespace {
 using Place = BlockToy::Place;
 
 constexpr Place Ways[] = {{0, 0, -1}, {1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, -1, 0}};
-constexpr Place Forward = Ways[0];
+constexpr Place Forward = Ways[0], Backward = Ways[4];
 
 Place beside(const Place& place, const Place& way, int steps = 1) {
   return {place[0] + way[0] * steps, place[1] + way[1] * steps, place[2] + way[2] * steps};
@@ -34,7 +34,11 @@ BlockToy::BlockToy(const LevelPlan& plan) {
     for (int z = 0; z < int(plan.blocks[size_t(y)].size()); ++z) {
       const std::string& row = plan.blocks[size_t(y)][size_t(z)];
       for (int x = 0; x < int(row.size()); ++x) {
-        if (row[size_t(x)] != '.' && row[size_t(x)] != ' ') blocks[{x, -y, -z}].letter = row[size_t(x)];
+        const char letter = row[size_t(x)];
+        if (letter == '.' || letter == ' ') continue;
+        Block& block = blocks[{x, -y, -z}];
+        block.letter = letter;
+        if (std::isupper(letter)) block.painted = plan.backs.contains(std::string(1, letter)) ? Backward : Forward;
       }
     }
   }
@@ -116,7 +120,7 @@ bool BlockToy::isSpine(const Place& place) const {
 }
 
 bool BlockToy::isShown(const Place& place, const Place& way) const {
-  return !blocks.contains(beside(place, way)) && !(std::isupper(blocks.at(place).letter) && way == Forward);
+  return !blocks.contains(beside(place, way)) && blocks.at(place).painted != way;
 }
 
 /// What may lie on another block's screw without ever waiting for that block.

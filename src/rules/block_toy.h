@@ -18,7 +18,8 @@ class BlockToy {
     std::optional<Place> carrier;  ///< what it holds besides its own block
   };
   struct Block {
-    char letter = 0;  ///< a capital one is part of a face, and has no screw in front
+    char letter = 0;
+    std::optional<Place> painted;  ///< the side with a part of a face, which has no screw
     std::vector<Fastening> screws;
     std::optional<int> spine;  ///< its place there, from the heart outwards
   };

@@ -132,9 +132,8 @@ class PlanCheck {
     within("hidden", plan.hidden.value_or(0), 0, 1);
     within("view", plan.view.value_or(glm::vec2(0)), -360, 360);
     for (const auto& [letter, colour] : plan.colours) checkColour("colours." + letter, colour);
-    for (const auto& [letter, marks] : plan.faces) {
-      for (size_t i = 0; i < marks.size(); ++i) checkShape(fmt::format("faces.{}[{}]", letter, i), marks[i]);
-    }
+    checkMarks("faces", plan.faces);
+    checkMarks("backs", plan.backs);
     checkBlocks(plan);
     double pieces = 0;
     for (size_t i = 0; i < plan.pieces.size(); ++i) {
@@ -161,6 +160,12 @@ class PlanCheck {
     bool known = false;
     modelColour(colour, known);
     if (!known) report(place, "no colour " + colour);
+  }
+
+  void checkMarks(const char* list, const std::map<std::string, std::vector<ShapePlan>>& letters) {
+    for (const auto& [letter, marks] : letters) {
+      for (size_t i = 0; i < marks.size(); ++i) checkShape(fmt::format("{}.{}[{}]", list, letter, i), marks[i]);
+    }
   }
 
   void checkBlocks(const LevelPlan& plan) {

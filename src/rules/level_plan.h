@@ -51,12 +51,13 @@ struct PiecePlan : ShapePlan {
 
 /// One file of `content/levels/`: either pieces, or blocks in layers from the top down, each a list of rows from the
 /// back to the front, where letters stand for colours and a dot for nothing. Capital letters are parts of a face: they
-/// have the small letter's colour and no screw in front, where their marks are painted.
+/// have the small letter's colour and no screw where their marks are painted, which is in front or, of `backs`, behind.
 struct LevelPlan {
   std::vector<PiecePlan> pieces;
   std::vector<std::vector<std::string>> blocks;
   std::map<std::string, std::string> colours;
   std::map<std::string, std::vector<ShapePlan>> faces;  ///< the marks of capital letters
+  std::map<std::string, std::vector<ShapePlan>> backs;  ///< marks of others, as they are seen from behind
   int screws = 0;                 ///< at least so many: what the pieces don't ask for goes where there is room
   std::optional<glm::vec2> view;  ///< how far it is turned at first, downwards and aside, in degrees
   /// Share of the screws that lie under other pieces, as far as there is room: the puzzle. Usually 0.7. Of
@@ -64,9 +65,8 @@ struct LevelPlan {
   std::optional<float> hidden;
   template <class F>
   void fields(F& f) {
-    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("faces", faces), f("screws", screws),
-        f("view", view);
-    f("hidden", hidden);
+    f("pieces", pieces), f("blocks", blocks), f("colours", colours), f("faces", faces), f("backs", backs);
+    f("screws", screws), f("view", view), f("hidden", hidden);
   }
   /// The pieces with all their copies, from the back to the front.
   std::vector<PiecePlan> allPieces() const;

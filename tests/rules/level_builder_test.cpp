@@ -34,6 +34,7 @@ const BrokenLevel Slips[] = {
     {R"({"pieces": [{"size": 2, "screws": [[0.5, 0], [0, 0], [0.1, 0]]}]})", "pieces[0].screws[2]: it lies on screw 1"},
     {R"({"pieces": [{"points": [[0, 0], [1, 0], [0.2, 0.2], [0, 1]]}]})", "pieces[0].points: "},
     {R"({"blocks": [["W"]], "faces": {"W": [{"size": -1}]}})", "faces.W[0].size: "},
+    {R"({"blocks": [["W"]], "backs": {"W": [{"size": -1}]}})", "backs.W[0].size: "},
     {R"({"blocks": ["ww"], "colours": {"w": "white"}})", "blocks[0]: must be a list"},
 };
 
