@@ -86,6 +86,9 @@ TEST_F(Pass, BoughtOnItsOwnScreenItOpensItsGoldenSideAtOnce) {
   sheet = "cancel";
   ASSERT_TRUE(taps("buy"));
   ASSERT_TRUE(on<BattlePassBuyController>());
+  BattlePassBuyController::createAndPopup(pass(), "shop");  // from another page that has opened over it
+  runFor(1);
+  EXPECT_EQ(UIManager::Instance()->object().allBelow<BattlePassBuyController>().size(), 1u);
   ASSERT_TRUE(taps("buy"));
   EXPECT_TRUE(on<BattlePassBuyController>()) << "nothing happened";
   EXPECT_FALSE(pass().isPassActive());

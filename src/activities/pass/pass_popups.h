@@ -62,6 +62,7 @@ class BattlePassBuyController : public PassPopup {
     f("onBuy", &BattlePassBuyController::onBuy);
   }
   static void createAndPopup(BattlePassActivity& activity, const std::string& openType) {
+    UIManager::Instance()->CloseUI<BattlePassBuyController>();  // one that a won level has covered
     open<BattlePassBuyController>(activity, {}, openType);
   }
   void created() override;
