@@ -135,11 +135,14 @@ bool RotateObject::RotateByDelta(glm::vec2 delta) {
 
 void RotateObject::update() {
   if (!_modelRoot) return;
-  HandleAutoRotation();
-  ApplyRotate();
+  const bool turnsByItself = !_rotateFlag && _dt > waitTime;  // so slowly that not every frame need show it
+  const double seconds = turnsByItself ? gameClock().calmFrameTime() : gameClock().frameTime();
+  if (seconds == 0) return;
+  HandleAutoRotation(float(seconds));
+  ApplyRotate(float(seconds));
 }
 
-void RotateObject::HandleAutoRotation() {
+void RotateObject::HandleAutoRotation(float seconds) {
   if (_rotateFlag) {
     _dt = 0;
     return;
@@ -148,7 +151,6 @@ void RotateObject::HandleAutoRotation() {
   int step = game->GetGuideStep();
   if (!game->enableAutoRotate || step == 1 || step == 2) return;
   if (UIManager::Instance()->getPopupCount() > 0) return;  // nobody looks at it
-  float seconds = float(gameClock().frameTime());
   _dt += seconds;
   if (_dt > waitTime) {
     _targetRotation =
@@ -156,9 +158,9 @@ void RotateObject::HandleAutoRotation() {
   }
 }
 
-void RotateObject::ApplyRotate() {
+void RotateObject::ApplyRotate(float seconds) {
   glm::quat now = object().rotation();
   if (std::abs(glm::dot(now, _targetRotation)) > 0.9999999f) return;  // at rest nothing below needs to move
-  float share = std::min(1.0f, smoothFactor * float(gameClock().frameTime()));
+  float share = std::min(1.0f, smoothFactor * seconds);
   object().setRotation(glm::slerp(now, _targetRotation, share));
 }

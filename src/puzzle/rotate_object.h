@@ -40,8 +40,8 @@ class RotateObject : public Component {
   void EndDrag(glm::vec2 position);
   bool RotateByDelta(glm::vec2 delta);
   static float CalculateRotateAngle(glm::vec2 delta);
-  void HandleAutoRotation();
-  void ApplyRotate();
+  void HandleAutoRotation(float seconds);
+  void ApplyRotate(float seconds);
   void ComputeLocalGeometryCenter();
   void RecenterModel(bool smooth, float duration);
   void Recalculation();
