@@ -182,6 +182,10 @@ class ProfileManager : public Singleton<ProfileManager> {
   /// The one way in which a reward of any kind reaches the player.
   void addItem(ItemType itemType, int itemCount, const std::string& reason, const std::string& param,
                bool resetNextTime = false, int itemId = 0);
+  void addItems(const std::vector<Item>& items, const std::string& reason, const std::string& param,
+                bool resetNextTime = false) {
+    for (const Item& item : items) addItem(item.itemType, item.itemCount, reason, param, resetNextTime, item.itemId);
+  }
 
   // --- not called by this game, but open to whoever builds on it ---
   int getDailyWheelFreeClaim() const { return _wheelFreeClaim; }

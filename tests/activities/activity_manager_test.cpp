@@ -5,9 +5,9 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
-#include "engine/files/files.h"
 #include "foundation/event_manager.h"
 #include "foundation/happenings.h"
+#include "packed_tables.h"
 #include "test_world.h"
 
 namespace {
@@ -66,8 +66,7 @@ class ActivityManagerTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    ResUtil::SetDataPath(PACKED_CONTENT);
-    EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
+    usePackedTables();
     for (EventKind& kind : eventKinds()) kind.make = makeEvent<PlainEvent>;
     EventKind& lanterns = *const_cast<EventKind*>(findEventKind(ActivityType::WinStreak));
     lanterns.make = makeEvent<LanternEvent>;

@@ -9,12 +9,11 @@
 #include "activities/tiers/multi_tier_activity.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
 #include "activities/win_streak/win_streak_activity.h"
-#include "assets/encrypt_util.h"
 #include "assets/res_manager.h"
-#include "engine/files/files.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "home/home_queues.h"
+#include "packed_tables.h"
 #include "test_world.h"
 
 namespace {
@@ -80,8 +79,7 @@ class EventRecords : public TestWorld, public testing::WithParamInterface<int> {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    ResUtil::SetDataPath(PACKED_CONTENT);
-    EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
+    usePackedTables();
     ProfileManager::Instance().initDataFromLocal();
     ProfileManager::Instance().setCurLevel(70);
     std::erase_if(eventKinds(), [](const EventKind& kind) { return kind.type != GetParam(); });

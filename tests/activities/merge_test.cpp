@@ -1,13 +1,11 @@
 #include "activities/activity_manager.h"
 #include "activities/event_kinds.h"
 #include "activities/merge/merge_activity.h"
-#include "assets/encrypt_util.h"
 #include "assets/game_util.h"
-#include "assets/res_manager.h"
 #include "assets/table_manager.h"
-#include "engine/files/files.h"
 #include "foundation/event_params.h"
 #include "foundation/time_util.h"
+#include "packed_tables.h"
 #include "test_world.h"
 
 namespace {
@@ -20,8 +18,7 @@ class MergeTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    ResUtil::SetDataPath(PACKED_CONTENT);
-    EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
+    usePackedTables();
     ProfileManager::Instance().initDataFromLocal();
     ProfileManager::Instance().setCurLevel(60);
     std::erase_if(eventKinds(), [](const EventKind& kind) { return kind.type != ActivityType::Merge; });

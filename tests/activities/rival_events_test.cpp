@@ -4,8 +4,6 @@
 #include "activities/race/race_activity.h"
 #include "activities/temple_run/temple_run_activity.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
-#include "assets/encrypt_util.h"
-#include "assets/res_manager.h"
 #include "engine/files/files.h"
 #include "engine/http/http.h"
 #include "foundation/happenings.h"
@@ -16,6 +14,7 @@
 #include "server_calls/http_manager.h"
 #include "server_calls/race_history.h"
 #include "services/server_messages/game_server_settings.h"
+#include "packed_tables.h"
 #include "test_world.h"
 
 namespace {
@@ -30,8 +29,7 @@ class RivalEventsTest : public TestWorld {
  protected:
   void SetUp() override {
     TestWorld::SetUp();
-    ResUtil::SetDataPath(PACKED_CONTENT);
-    EncryptUtil::setSettings(readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value()).value());
+    usePackedTables();
     std::erase_if(eventKinds(), [](const EventKind& kind) {
       return !std::set{ActivityType::Race, ActivityType::TEMPLE_RUN, ActivityType::JUNGLE_QUEST,
                        ActivityType::WeeklyQuest}

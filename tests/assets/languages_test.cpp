@@ -1,12 +1,10 @@
-#include "assets/encrypt_util.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
 #include "assets/locale_rich_text.h"
 #include "assets/locale_text.h"
-#include "assets/res_manager.h"
 #include "assets/table_manager.h"
-#include "engine/files/files.h"
 #include "foundation/local_storage.h"
+#include "packed_tables.h"
 #include "test_world.h"
 
 namespace {
@@ -18,9 +16,7 @@ class Languages : public TestWorld {
 
   void SetUp() override {
     TestWorld::SetUp();
-    ResUtil::SetDataPath(PACKED_CONTENT);
-    auto cipher = readRecord<CipherSettings>(readFile(PACKED_CONTENT "/cipher.json").value_or(""));
-    EncryptUtil::setSettings(cipher.value_or(CipherSettings()));
+    usePackedTables();
     begin();
   }
   static void begin() {

@@ -194,8 +194,7 @@ bool BattlePassActivity::canClaim(int index, bool isPassReward) const {
 bool BattlePassActivity::claim(int index, bool isPassReward) {
   if (!canClaim(index, isPassReward)) return false;
   addClaimReward(index, isPassReward ? 1 : 0);
-  for (const Item& item : rewardOf(index, isPassReward).items)
-    ProfileManager::Instance().addItem(item.itemType, item.itemCount, "battle_pass_reward", "", true, item.itemId);
+  ProfileManager::Instance().addItems(rewardOf(index, isPassReward).items, "battle_pass_reward", "", true);
   return true;
 }
 

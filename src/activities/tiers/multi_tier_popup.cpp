@@ -134,8 +134,7 @@ static void tellTaken(const TableStoreItem& row) {
 }
 
 void ParcelChainPopup::give(const TableStoreItem& row, const Origin& origin) {
-  for (const Item& item : row.items)
-    ProfileManager::Instance().addItem(item.itemType, item.itemCount, origin.reason, origin.param, true, item.itemId);
+  ProfileManager::Instance().addItems(row.items, origin.reason, origin.param, true);
 }
 
 void ParcelChainPopup::take(const Parcel& parcel) {
