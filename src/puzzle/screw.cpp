@@ -238,7 +238,7 @@ void Screw::flyTo(const Ref<Object>& seat, float sizeThere, bool hides, double d
   killTweens(animNode);
   animNode->setLocalAngles({0, 0, 0});  // it may have been knocked askew
   if (_seat) CheckParts();              // it is called off on its way
-  leaveModel();
+  if (_inModel) leaveModel();           // it may fly on from the tray, and holds nothing any more
   _seat = seat, _sizeThere = sizeThere, _hides = hides;
   object().setParent(ScrewGame::Instance()->levelNode.get());
 
