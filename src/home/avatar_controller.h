@@ -58,7 +58,6 @@ class AvatarController : public BasePopup {
   static void createAndPopup(bool guideFirst, std::function<void()> callback);
   void Open() override;
   void onClose() override;
-  void handleEscapeClose() override { onClose(); }
   void onChangeName();
   void onSelectAvatar(int avatarId);
   void onSelectFrame(int frameId);

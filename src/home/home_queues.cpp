@@ -2,7 +2,15 @@
 
 #include "activities/activity_manager.h"
 #include "engine/time/timers.h"
+#include "home/game_controller.h"
+#include "home/home_ui_controller.h"
 #include "ui/core/ui_manager.h"
+
+/// In the shop or the rankings: what opens there hides them, and a lesson points at what they hide.
+static bool isOnAnotherTab() {
+  const Ref<HomeUIController> home = GameController::Instance()->homeUIController;
+  return home && home->BottomIndex() != HomeUIController::MainPageIndex;
+}
 
 const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   static const std::vector<Step> Login{
@@ -90,7 +98,7 @@ void HomeQueues::stop() {
 
 void HomeQueues::next(std::shared_ptr<Run> run) {
   if (!run || run != _run) return;
-  if (UIManager::Instance()->getPopupCount() > 0) {  // the player has opened something himself meanwhile
+  if (UIManager::Instance()->getPopupCount() > 0 || isOnAnotherTab()) {  // the player has gone somewhere meanwhile
     after(0, [this, waiting = std::weak_ptr(run)] {
       if (auto run = waiting.lock()) next(run);
     });

@@ -86,7 +86,7 @@ void WorldCupOfferController::Open() {
 
 // --- the pig ---
 
-RewardsFlyHome::RewardsFlyHome() : _before(std::exchange(StoreManager::Instance().showRewardAtHome, true)) {}
+RewardsFlyHome::RewardsFlyHome(bool home) : _before(std::exchange(StoreManager::Instance().showRewardAtHome, home)) {}
 RewardsFlyHome::~RewardsFlyHome() { StoreManager::Instance().showRewardAtHome = _before; }
 
 bool PiggyBankController::isFull() {

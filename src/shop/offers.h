@@ -80,10 +80,10 @@ class WorldCupOfferController : public OfferPopup {
   std::string productKey() const override { return "worldcuppack"; }
 };
 
-/// While it lives, bought goods fly to the home screen's own counters.
+/// While it lives, bought goods fly to the home screen's own counters, or to some on their popup.
 class RewardsFlyHome {
  public:
-  RewardsFlyHome();
+  explicit RewardsFlyHome(bool home = true);
   ~RewardsFlyHome();
   RewardsFlyHome(const RewardsFlyHome&) = delete;
 

@@ -43,7 +43,7 @@ void PinballOfferPopup::created() {
 
 void PinballOfferPopup::Open() {
   UIPopupBase::Open();
-  StoreManager::Instance().showRewardAtHome = !_isNeedShowIconBar;
+  _flight.emplace(!_isNeedShowIconBar);
   if (!_activity) delayClose();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "activities/pinball/pinball_activity.h"
+#include "shop/offers.h"
 #include "ui/core/tips_base.h"
 #include "ui/widgets/chest_popup.h"
 
@@ -36,6 +37,7 @@ class PinballOfferPopup : public UIPopupBase {
   static void showGoods(Object& tray, const std::vector<Item>& goods);
   void onPurchaseSuccess() { Close(); }
   Ref<PinballActivity> _activity;
+  std::optional<RewardsFlyHome> _flight;
   bool _isNeedShowIconBar = false;
 };
 

@@ -34,7 +34,7 @@ class WinStreakFinishPopupController : public BasePopup {
   }
   static void createAndPopup(std::function<void()> callback);
   void Open() override;
-  void onClose() override { Close(); }
+  void onClose() override { onClickContinue(); }
   void onClickContinue();
 };
 

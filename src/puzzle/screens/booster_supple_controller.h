@@ -36,7 +36,6 @@ class BoosterSuppleController : public BasePopup {
   void ShowOver() override;
   void Close() override;
   void onClose() override { Close(); }
-  void handleEscapeClose() override { Close(); }
   void onClickBuy();
   void onClickAD();
   void onClickAdCoins();

@@ -79,8 +79,11 @@ void UIPopupBase::Open() {
 }
 
 void UIPopupBase::Show() {
+  constexpr double UntilSeen = 0.35;  // a tap that was meant for what it covers must not buy anything here
   object().setActive(true);
   animPlaying = true;
+  group()->takesInput = false;
+  after(this, UntilSeen, [this] { group()->takesInput = !_closing; });
   if (moveAnimFlag) {
     moveOpenAnim();
   } else if (scriptPopAnimFlag) {

@@ -29,7 +29,7 @@ class UIPopupMaskController : public Component {
 };
 
 /// Base of every popup: it opens and closes with a movement, darkens what lies behind it, is counted, and answers the
-/// back key when it is on top. Once it begins to close it takes no tap and no key any more.
+/// back key when it is on top. It takes taps from when it can be seen until it begins to close.
 class UIPopupBase : public UIBase {
  public:
   template <class F>
@@ -122,7 +122,9 @@ class BasePopup : public UIPopupBase {
     f("onClose", &BasePopup::onClose);
   }
   void created() override;
+  /// The cross, and the back key with it: whatever has to happen at the end happens whichever way the player goes.
   virtual void onClose() = 0;
+  void handleEscapeClose() override { onClose(); }
 
  protected:
   Ref<Object> _basePopup;

@@ -19,6 +19,7 @@ class UITipsBase : public UIBase {
   void onClickClose();
   /// A tap closes it after so many seconds: anywhere, or only beside its content. To be called before `Open`.
   void activeTapToClose(float closeTime, bool tapAnyWhere);
+  bool waitsForTap() const { return tapToClose; }
 
  protected:
   bool tapToClose = false, canClose = true, tapAnyWhereToClose = true;

@@ -156,6 +156,10 @@ void UIManager::RemoveMask(const std::string& uiName) {
 void UIManager::OnBeginClosePopup(UIPopupBase& popup) {
   if (auto entry = _uiDict.find(typeid(popup)); entry != _uiDict.end())
     RemoveMask(entry->second.GetInstanceName(popup));
+  // A bubble explains something on the page that goes; alone it would take the next tap.
+  for (UITipsBase* tip : _tipsNode->allBelow<UITipsBase>()) {
+    if (tip->waitsForTap()) tip->Close();
+  }
 }
 
 void UIManager::changePopupCount(int count) {
