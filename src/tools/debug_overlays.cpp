@@ -58,7 +58,7 @@ void BoxAnalysisScript::enabled() { _clearBlocks = 0, _isFirst = true; }
 void BoxAnalysisScript::onValues() {
   const ScrewGame& game = *ScrewGame::Instance();
   if (std::exchange(_isFirst, false)) {
-    _allBlocks = int(game.levelNode->allBelow<Part>().size());
+    _allBlocks = int(game.levelNode->allBelow<PartInterface>().size());
     auto screws = float(game.levelNode->allBelow<Screw>().size());
     _averageBlocks = _allBlocks == 0 ? 0 : std::floor(screws / float(_allBlocks) * 100) / 100;
   }

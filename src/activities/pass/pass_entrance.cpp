@@ -37,10 +37,12 @@ void BattlePassEntranceController::refreshTime() {
   if (pass()) timeLabel->setText(pass()->getLeftTimeInStr(true));
 }
 
+/// As the player has seen it: keys that still have to leap into it don't count yet.
 void BattlePassEntranceController::refreshProgress() {
-  const int needed = std::max(pass()->getCurCollectMax(), 1);
-  _stage = pass()->getCurStage();
-  _progress = float(pass()->getCurCollectCount()) / float(needed);
+  const PassStages& stages = pass()->stages();
+  const int keys = pass()->getTotalCollectCount() - pass()->getChangedValue();
+  _stage = stages.stageOf(keys);
+  _progress = float(stages.gatheredAt(keys)) / float(std::max(stages.neededAt(keys), 1));
   progressImage->setFill(_progress * 0.95f + 0.05f);
 }
 
@@ -76,13 +78,13 @@ void BattlePassEntranceController::showChange(const ActivityParam& param) {
         if (self && self->pass()) {
           const bool stageDone = self->pass()->getCurStage() > self->_stage;
           const float before = self->_progress;
+          self->pass()->clearChangedValue();
           self->refreshProgress();
           const float now = self->progressImage->fill();
           time = stageDone ? 1 - before : std::max(self->_progress - before, 0.0f);
           self->progressImage->setFill(before * 0.95f + 0.05f);
           fill(self->progressImage, stageDone ? 0.95f : now, time);
           if (stageDone) self->showOpen(true), self->refreshBattlePassRedDot();
-          self->pass()->clearChangedValue();
         }
         if (done) after(time, done);
       },

@@ -30,7 +30,6 @@ PinballActivity* PinballEntrance::event() const { return shownEvent(act); }
 void PinballEntrance::init(ActivityBase* activity) {
   ActivityEntranceBase::init(activity);
   refreshUI();
-  if (event()) refreshMark(event()->model->curBallCount);
 }
 
 void PinballEntrance::refreshUI() {
@@ -42,14 +41,18 @@ void PinballEntrance::refreshUI() {
   const PinballActivityModel& run = *pinball->model;
   const int left = run.getScoreRangeLeft(run.curScore), right = run.getScoreRangeRight(run.curScore);
   img_progress->setFill(right > left ? float(run.curScore - left) / float(right - left) : 1);
+  refreshMark(
+      std::min(run.lastBallCount.get(), run.curBallCount.get()));  // won balls count when they have leapt into it
 }
 
 void PinballEntrance::refreshMark(int balls) {
   text_mark->setText(std::to_string(balls));
   node_mark->setActive(balls != 0);
 }
+/// Bought balls count at once.
 void PinballEntrance::onRefreshMark() {
-  if (event()) refreshMark(event()->model->curBallCount);
+  if (PinballActivity* pinball = event()) pinball->model->lastBallCount = pinball->model->curBallCount;
+  refreshUI();
 }
 
 void PinballEntrance::showChange(const ActivityParam& param) {

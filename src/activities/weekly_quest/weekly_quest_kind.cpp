@@ -10,7 +10,10 @@
 void WeeklyQuestActivity::openActivityMain(Callback closed, const std::string& openType) {
   WeeklyQuestController::CreateAndPopup(*this, std::move(closed));
   auto popup = UIManager::Instance()->FindUI<WeeklyQuestController>(true);
-  if (popup && openType == "auto") after(popup, 0.8, [popup] { popup->OnInfo(); });
+  if (popup && openType == "auto")
+    after(popup, 0.8, [popup] {
+      if (!popup->isClosing()) popup->OnInfo();
+    });
 }
 
 namespace {

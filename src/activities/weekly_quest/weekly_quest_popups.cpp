@@ -225,8 +225,8 @@ void WeeklyQuestEntranceController::refresh() {
   auto* quest = dynamic_cast<WeeklyQuestActivity*>(act.get());
   if (!quest || !quest->isOpen()) return object().setActive(false);
   int progress = quest->getTaskProgress(), claimable = quest->GetUnclaimedQuestCount();
-  object().find("new")->setActive(quest->ShowNewMark());
-  object().find("mark")->setActive(claimable > 0 && !quest->ShowNewMark());
+  object().find("new")->setActive(claimable == 0 && quest->ShowNewMark());
+  object().find("mark")->setActive(claimable > 0);
   object().find("mark/count")->get<Label>()->setText(std::to_string(claimable));
   object().find("node_task_progress/fill")->get<Image>()->setFill(float(std::min(progress, 100)) / 100);
   object()
