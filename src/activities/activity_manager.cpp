@@ -229,7 +229,18 @@ void ActivityManager::checkWeeklyQuestId() {
     auto run = ActivityData::ReadFromLocal(name, id);
     if (run && run->isOpen()) return setCurWeeklyQuestId(id);
   }
+  const std::string name = readText(memberOf(_activityConfig, std::to_string(CurWeeklyQuestId())), "activityName");
+  if (auto last = ActivityData::ReadFromLocal(name, CurWeeklyQuestId()); last && last->isPast()) {
+    SavedRuns::leave(ActivityData::storageKey(name, CurWeeklyQuestId()));
+    return turnWeeklyQuest();
+  }
   if (CurWeeklyQuestId() < 1 && !_weeklyQuestIdList.empty()) setCurWeeklyQuestId(_weeklyQuestIdList.front());
+}
+
+void ActivityManager::turnWeeklyQuest() {
+  auto current = std::ranges::find(_weeklyQuestIdList, CurWeeklyQuestId());
+  bool isLast = current == _weeklyQuestIdList.end() || current + 1 == _weeklyQuestIdList.end();
+  setCurWeeklyQuestId(isLast ? _weeklyQuestIdList.front() : current[1]);
 }
 
 void ActivityManager::StartNewWeeklyQuest() {
@@ -238,9 +249,7 @@ void ActivityManager::StartNewWeeklyQuest() {
     SavedRuns::leave(ActivityData::storageKey(old->getActivityName(), old->getActivityId()));
     remove(*old);
   }
-  auto current = std::ranges::find(_weeklyQuestIdList, CurWeeklyQuestId());
-  bool isLast = current == _weeklyQuestIdList.end() || current + 1 == _weeklyQuestIdList.end();
-  setCurWeeklyQuestId(isLast ? _weeklyQuestIdList.front() : current[1]);
+  turnWeeklyQuest();
   initActivity();
 }
 

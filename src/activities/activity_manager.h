@@ -63,6 +63,7 @@ class ActivityManager : public Singleton<ActivityManager> {
   void compatibleOldVersion();
   void checkMergeActivityId();
   void checkWeeklyQuestId();
+  void turnWeeklyQuest();  ///< the one after the current, round and round
   bool hasItsTurn(int activityType, int activityId);
   void add(std::shared_ptr<ActivityBase> activity);
   void remove(ActivityBase& activity);

@@ -7,6 +7,7 @@
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
 #include "activities/tiers/multi_tier_activity.h"
+#include "activities/weekly_quest/weekly_quest_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/firebase_manager.h"
 #include "analytics/gdpr_manager.h"
@@ -37,7 +38,10 @@ namespace {
 
 /// Who hears of what. Each line: a happening in a lower room, and what a higher one does about it.
 void joinHappenings() {
-  hear<DayChecked>([](const DayChecked&) { AdManager::Instance().initAdDaily(); });
+  hear<DayChecked>([](const DayChecked&) {
+    AdManager::Instance().initAdDaily();
+    if (auto* quest = WeeklyQuestActivity::getCurrent()) quest->CheckLogin();
+  });
   hear<PlayerCreated>([](const PlayerCreated&) { LogManager::Instance().LogUserCreate(); });
   hear<WalletChanged>([](const WalletChanged& change) {
     LogManager::Instance().logItemChange(itemTypeName(change.itemType), change.reason, change.left, change.change,
@@ -69,9 +73,7 @@ void joinHappenings() {
   hear<MergePieceGranted>([](const MergePieceGranted& piece) {
     if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
   });
-  EventManager& events = EventManager::Instance();
-  events.AddListener(EventKeys::EnterHomeUI, [] { ProfileManager::Instance().rollDay(); });
-  events.AddListener(EventKeys::AutoPlaySwitch, &switchTool);
+  EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
 /// The ways up that need an answer at once.

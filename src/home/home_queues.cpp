@@ -93,7 +93,10 @@ void HomeQueues::run(Kind kind, bool levelFailed) {
 }
 
 void HomeQueues::stop() {
-  if (std::shared_ptr<Run> broken = std::exchange(_run, nullptr)) _wasBroken = true;
+  std::shared_ptr<Run> broken = std::exchange(_run, nullptr);
+  if (!broken) return;
+  _wasBroken = true;
+  ActivityManager::Instance().checkActivityExpired();  // what begins or ends does so without being shown
 }
 
 void HomeQueues::next(std::shared_ptr<Run> run) {

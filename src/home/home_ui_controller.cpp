@@ -75,7 +75,10 @@ void HomeUIController::show(bool show) {
   onCreateNewActivity();
 }
 
-void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
+void HomeUIController::onHome() {
+  AdManager::Instance().hideBanner();
+  ProfileManager::Instance().rollDay();
+}
 
 // --- arriving ---
 

@@ -30,10 +30,13 @@ void ProfileManager::initDataFromLocal() {
   rollDay();
 }
 
+/// At the start and at each arrival at home: the game may lie open overnight.
 void ProfileManager::rollDay() {
-  // The first two compare today with the login day of an earlier day, which the fourth moves on.
-  initAdsPopTimes();
-  tell(DayChecked());
+  // Once a day: these compare it with the login day, which moves on only when the server has told the time.
+  if (const int today = TimeUtil::getDaysOfToday(); std::exchange(_rolledDay, today) != today) {
+    initAdsPopTimes();
+    tell(DayChecked());
+  }
   initDailyWheel();
   initDailyBouns();
   initDailyReward();

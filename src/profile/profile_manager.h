@@ -245,6 +245,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   enum LevelPoint { None, Paid, Used };
   SavedValue<int> _levelEnergy{"levelEnergy"};  // what became of the point for the last level: a `LevelPoint`
 
+  int _rolledDay = 0;
   std::map<int, PreShowData> _preShow;
   RankList _global, _local;
   std::string _localRankCountry;

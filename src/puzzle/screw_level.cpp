@@ -242,7 +242,7 @@ void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   }
   constexpr int FirstBox = 3;
   auto merge = MergeActivity::getActivity();
-  if (!merge) return;
+  if (!merge || !merge->isStart()) return;
   std::vector<int> pieces = merge->board().piecesOfLevel(levelItem.difficult != 0);
   int places = getScrewTotal() / 6;
   const size_t gathered = std::min(pieces.size(), game->play().state().mergeCollect.size());  // with a former toy

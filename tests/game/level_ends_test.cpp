@@ -191,6 +191,7 @@ TEST_F(LevelEnds, ALevelIsLostOnceItHasBegun) {
       ASSERT_TRUE(until([] { return inLevel() || atHome() || UIManager::Instance()->getPopupCount() > 0; }));
       EXPECT_EQ(quest().getStatus() == QuestActivity::Lost, test.isLost);
       EXPECT_EQ(player().getEnergy(), player().energyMax - 1 - test.energy);
+      if (Ref<UIPopupBase> river = onTop(); river && !home().object().isActiveInTree()) river->Close();
       if (until(inLevel, 5)) leave();
       ASSERT_TRUE(isBackHome(60));
     }

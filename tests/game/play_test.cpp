@@ -140,6 +140,9 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   step(10);  // the settings arrive, and hold from the next start on
   startAgainAt(BakeryWeek * TimeUtil::MILLISECS_PER_DAY);
   playLevel(12);
+  MergeActivity::getActivity()->model->isStart = true;  // from now on: the player has seen its board
+  game().StartLevel(false, {});
+  ASSERT_TRUE(until(inLevel));
   std::vector<int> hidden;
   for (auto [box, piece] : game().play().state().merge.value()) hidden.push_back(piece);
   ASSERT_EQ(hidden.size(), 2u);

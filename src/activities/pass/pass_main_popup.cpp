@@ -223,7 +223,8 @@ void BattlePassMainController::onClaimReward(int rewardIndex, bool isPassReward)
 // --- the golden side ---
 
 void BattlePassMainController::onActive() {
-  if (_activity && !_activity->isPassActive()) BattlePassBuyController::createAndPopup(*_activity, "main");
+  if (_activity && _activity->isOpen() && !_activity->isPassActive())
+    BattlePassBuyController::createAndPopup(*_activity, "main");
 }
 
 void BattlePassMainController::onBuyOver() {

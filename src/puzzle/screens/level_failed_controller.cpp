@@ -8,6 +8,7 @@
 #include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "puzzle/settle_level.h"
 #include "shop/energy_supple_controller.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
@@ -55,7 +56,7 @@ void LevelFailedController::afterInterstitial(bool wanted, const char* placement
 }
 
 void LevelFailedController::playAgain() {
-  ScrewGame::Instance()->StartLevel(true, {});
+  startLevelAnew();
   Close();
 }
 

@@ -86,7 +86,7 @@ void RetryConfirmController::confirmed() {
 void RetryConfirmController::restart() {
   if (ScrewGame::Instance()->winByWhatMoves()) return Close();
   settleLostLevel(LevelLoss::Restarted);
-  ScrewGame::Instance()->StartLevel(true, {});
+  startLevelAnew();
   Close();
 }
 
