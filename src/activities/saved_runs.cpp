@@ -45,12 +45,13 @@ void writeAside(const std::string& key, const std::vector<RunAside>& runs) {
   LocalStorage::SetString(placeAside(key), writeJson(writeValue(runs)));
 }
 
-/// Of those that were left, the last alone can still come back.
 void putAside(const std::string& key, RunAside run) {
   std::vector<RunAside> runs = readAside(key);
-  if (run.isLeft) std::erase_if(runs, &RunAside::isLeft);
   runs.push_back(std::move(run));
-  if (runs.size() > MostAside) runs.erase(runs.begin());
+  if (runs.size() > MostAside) {  // the oldest that the player was done with; one that lies ahead is still to come
+    const auto oldest = std::ranges::find(runs, true, &RunAside::isLeft);
+    runs.erase(oldest == runs.end() ? runs.begin() : oldest);
+  }
   writeAside(key, runs);
   LocalStorage::DeleteKey(key);
 }

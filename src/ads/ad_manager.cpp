@@ -110,6 +110,7 @@ void AdManager::checkShowInterstitial(Callback callback, const std::string& plac
 void AdManager::showInterstitial(InterstitialAdType type, Callback callback, const std::string& placement) {
   if (!isInterstitialReady(type) || isBusy()) return callback(false);
   _intersCallback = std::move(callback);
+  _untilAnswer = std::make_unique<TouchLock>();
   LoadingController::createAndPopup();
   constexpr double LoadingSeconds = 0.5;
   after(LoadingSeconds, [placement] {
@@ -123,6 +124,7 @@ void AdManager::showInterstitial(InterstitialAdType type, Callback callback, con
 }
 
 void AdManager::endInterstitial(bool shown) {
+  _untilAnswer.reset();
   _adShowing = false;
   lastShowInterstitialTime = lastADShowTime = TimeUtil::getTimeStampUTC();
   if (Callback callback = std::exchange(_intersCallback, nullptr)) callback(shown);

@@ -171,10 +171,12 @@ void ProfileManager::initDailyReward() {
 void ProfileManager::setDailyRewardFreeNextTime(int64_t timeStamp) { _rewardFreeNextTime = timeStamp; }
 void ProfileManager::setDailyRewardAdTimes(int times) { _rewardAdTimes = times; }
 
+/// What is left of the free energy counts from here on. So a clock that goes back takes nothing away, and adds nothing.
 void ProfileManager::checkLimitedTimeItemsExpired() {
-  if (isInUnlimitedEnergy() || (_unlimitedEnergyEnd == 0 && _unlimitedEnergyStart == 0)) return;
-  _unlimitedEnergyEnd = 0;
-  _unlimitedEnergyStart = 0;
+  const int64_t now = TimeUtil::getTimeStampSecond();
+  const int64_t left = _unlimitedEnergyEnd - std::max<int64_t>(now, _unlimitedEnergyStart);
+  _unlimitedEnergyStart = left > 0 ? int(now) : 0;
+  _unlimitedEnergyEnd = left > 0 ? storable(now + left) : 0;
 }
 
 // --- purchases ---

@@ -2,7 +2,6 @@
 
 #include "assets/res_manager.h"
 #include "engine/drawing/camera.h"
-#include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/view_extension_methods.h"
 #include "puzzle/extra_screw_panel.h"
@@ -91,8 +90,7 @@ void BroomAnim::CreateBroomAnim(std::function<void()> callback) {
 
 Routine BroomAnim::PlayAnim(std::function<void()> callback) {
   auto game = ScrewGame::Instance();
-  glm::vec2 target = game->TargetToUIPos(*game->extraScrewPanel->broomNode);
-  if (DeviceHelper::Instance()->IsPad()) target /= Constants::PadScale;
+  const glm::vec2 target = game->TargetToUIPos(*game->extraScrewPanel->broomNode);
   object().setPosition(hud().boosterImgNodes[2]->position());
   vanishSoftly(hud().bottomNode);
   co_await move(&object(), {target, 0}, 0.83);

@@ -79,6 +79,8 @@ void StoreManager::OnStoreConnected() {
 }
 
 void StoreManager::OnStoreDisconnected() {
+  if (purchaseInProgress) AdManager::Instance().setInterForbid(false);
+  endPurchase();  // nobody tells its outcome any more; an order that was paid comes with the next connection
   isInit = isPaymentInited = false;
   storeService().listen(nullptr);
 }

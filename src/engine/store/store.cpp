@@ -58,6 +58,7 @@ void Store::onceSaved(std::function<void()> happen) {
 void Store::endFrame() {
   for (const auto& write : std::exchange(_unwritten, {})) guarded("record", write);
   commit();
+  if (_incomplete) return;  // nothing of it is on the disk yet
   if (std::exchange(_flushWanted, false) && _file) _file->flush();
   for (const auto& happen : std::exchange(_waiting, {})) guarded("what waited for the disk", happen);
 }
