@@ -277,6 +277,15 @@ TEST_F(LogInTest, ReportsOutliveTheTokenAndATimeWithoutANetwork) {
   EXPECT_EQ(ask("SELECT count(*) FROM players"), "1");
 }
 
+TEST_F(LogInTest, ReportsOutliveALongPause) {
+  logIn();
+  gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + 400LL * 86400000);
+  for (int level : {11, 12, 13}) ZorbelApi::ProgressService().SendLevelCompleteEventAsync(level);
+  runFor(1.5);
+  EXPECT_EQ(ask("SELECT value FROM progress"), "11;12;13");
+  logged();
+}
+
 TEST_F(LogInTest, ARefusedReportIsALineInTheLogAndNothingElse) {
   logIn();
   http.reset();

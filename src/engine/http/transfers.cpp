@@ -31,8 +31,9 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
   // Later versions have no reason phrase, and forbid the blank that ends some of our header values.
   curl_easy_setopt(_handle, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
   curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
-  // A server ends a connection that has long been idle, perhaps in the very moment in which it is used again.
-  curl_easy_setopt(_handle, CURLOPT_MAXAGE_CONN, 15L);
+  // A server ends an idle connection, many after 5 s and some after 2. Over TLS that passes for an answer to come, and
+  // a request into it is lost. So only what follows at once takes the same connection.
+  curl_easy_setopt(_handle, CURLOPT_MAXAGE_CONN, 1L);
   curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for a slow name server
   curl_easy_setopt(_handle, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
   curl_easy_setopt(_handle, CURLOPT_TIMEOUT_MS, long(std::max(0.0, _request.secondsAtMost) * 1000));

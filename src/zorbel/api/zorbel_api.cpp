@@ -145,7 +145,10 @@ Routine AuthService::renewToken(Task<void> result) {
     std::string deviceId = co_await fetcher.GetAdjustIdAsync();
     std::string vendorId = co_await fetcher.GetVendorIdAsync();
     std::string idfv = co_await fetcher.GetAdjustIdfvAsync();
-    co_await Authentication::RequireInstance()->EnsureAuthenticated(registrationOf(deviceId, vendorId, idfv), {});
+    // A refused refresh forgets the tokens; the second attempt registers anew.
+    constexpr int Attempts = 2, Pause = 1;
+    auto request = registrationOf(deviceId, vendorId, idfv);
+    co_await Authentication::RequireInstance()->EnsureAuthenticatedWithRetry(request, Attempts, Pause, {});
     result.set();
   } catch (...) {
     result.fail(std::current_exception());
