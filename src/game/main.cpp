@@ -61,9 +61,15 @@ std::string usualDataFolder() {
   return std::string(home ? home : ".") + "/.local/share/spindlewick";
 }
 
+/// Beside the program itself, however it was started: never in whatever folder the player is in.
+std::string usualContentFolder() {
+  std::error_code none;
+  return std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "content";
+}
+
 bool read(int count, char** arguments, Options& options) {
   options.data = usualDataFolder();
-  options.content = (std::filesystem::absolute(arguments[0]).parent_path() / "content").string();
+  options.content = usualContentFolder();
   const std::pair<std::string_view, std::string*> texts[] = {{"--data", &options.data},
                                                              {"--content", &options.content},
                                                              {"--device", &options.device},

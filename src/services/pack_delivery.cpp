@@ -62,6 +62,12 @@ std::vector<std::string> foldersIn(const std::string& place) {
   return names;
 }
 
+/// Whether the delivery has made this folder. The player may keep other things beside it, or behind a link.
+bool isOurs(const std::string& pack) {
+  using std::filesystem::exists;
+  return !std::filesystem::is_symlink(delivered(pack)) && (exists(markerOf(pack)) || exists(offered(pack)));
+}
+
 /// Removes what no pack on offer lists any more, halves of files that a killed game left, and models that an update has
 /// moved to another pack. Those only once they have arrived there: until then the old pack is the only one with them.
 void removeNeedless() {
@@ -72,6 +78,7 @@ void removeNeedless() {
   }
   std::error_code ignored;
   for (const std::string& pack : foldersIn(deliveredPacks())) {
+    if (!isOurs(pack)) continue;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(delivered(pack), ignored)) {
       const std::string file = std::filesystem::relative(entry.path(), delivered(pack));
       if (!entry.is_regular_file() || file == "complete") continue;
@@ -89,6 +96,12 @@ std::optional<std::string> findDelivered(const std::string& file, Test isWhole) 
     if (auto bytes = readFile(delivered(pack) + "/" + file); isWhole(bytes)) return bytes;
   }
   return {};
+}
+
+/// A list names files of its own pack, never one elsewhere on the device.
+bool staysInPack(const std::string& file) {
+  const std::filesystem::path path = std::filesystem::path(file).lexically_normal();
+  return path.has_filename() && path.is_relative() && *path.begin() != "..";
 }
 
 /// Copies what is new or damaged in one pack. Its list names every file with its size and fingerprint; the pack counts
@@ -117,6 +130,7 @@ Routine deliver(std::shared_ptr<PackRequest> request, std::string pack, std::sha
   if (!list.is_object()) co_return finish(PackStatus::Failed, PackError::BundleUnavailable);
   size_t done = 0;
   for (const auto& [file, about] : list.items()) {
+    if (!staysInPack(file)) co_return finish(PackStatus::Failed, PackError::BundleUnavailable);
     auto isWhole = [&about](const std::optional<std::string>& bytes) {
       return bytes && int64_t(bytes->size()) == readInteger(about, "size") &&
              std::to_string(fingerprint(*bytes)) == readText(about, "fingerprint");

@@ -73,6 +73,8 @@ TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
        "BundleUnavailable"},
       {"a file was cut short", Background, [&] { writeFile(offered("Screw/cat.ab"), "Screw"); }, DownloadState::Failed,
        "AssetBundleLoadingError"},
+      {"a file outside the pack", Background, [&] { offerFiles({{"../../progress.db", "foreign"}}); },
+       DownloadState::Failed, "BundleUnavailable"},
       {"no room on the device", Background, [&] { writeFile(dataFolder() + "/packs", "in the way"); },
        DownloadState::Failed, "InsufficientStorage"},
       {"nobody is asked in the background", Background, [&] { onCellular(PackAnswer::Accepted); },
@@ -178,6 +180,17 @@ TEST_F(Downloads, AModelThatAnUpdateMovesIsTakenFromWhereverItLies) {
   EXPECT_EQ(task->State, DownloadState::Succeeded) << "copied, not fetched";
   EXPECT_TRUE(serves(Other));
   EXPECT_EQ(delivered("Screw/cat.ab"), "") << "it lies there once";
+}
+
+TEST_F(Downloads, TidyingUpLeavesThePlayersOwnFilesAlone) {
+  const std::string behindLink = dataFolder() + "/pictures", beside = dataFolder() + "/packs/pictures";
+  for (const std::string& folder : {behindLink, beside}) writeFile(folder + "/summer/lake.png", "a lake");
+  writeFile(behindLink + "/complete", "");
+  std::filesystem::create_directory_symlink(behindLink, dataFolder() + "/packs/levels_ap_9");
+  auto task = fetch(DownloadMode::Background);
+  step(20);
+  EXPECT_EQ(task->State, DownloadState::Succeeded);
+  for (const std::string& folder : {behindLink, beside}) EXPECT_EQ(readFile(folder + "/summer/lake.png"), "a lake");
 }
 
 TEST_F(Downloads, ADamagedFileLeavesTheOthersOfItsPackInUse) {

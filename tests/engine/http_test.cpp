@@ -104,6 +104,14 @@ TEST_F(HttpTest, SendsAddressesAndHeadersUnchangedAndAddsNone) {
   EXPECT_EQ(response.headers.at(0), std::make_pair(std::string("X-One"), std::string("1")));
 }
 
+TEST_F(HttpTest, NeedsNoProxyToReachThisMachine) {
+  Peer<httplib::Server> peer;
+  setenv("http_proxy", "http://127.0.0.1:1", 1);
+  auto answer = httpClient().send({.address = peer.address("/")});
+  EXPECT_EQ(answer.wait().status, 404);
+  unsetenv("http_proxy");
+}
+
 TEST_F(HttpTest, RunsManyAtOnceAndKeepsCookiesApartByClient) {
   Peer<httplib::Server> peer;
   std::atomic<int> waiting = 0;

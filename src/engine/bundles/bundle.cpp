@@ -17,6 +17,7 @@
 namespace {
 
 constexpr uint64_t Mark = 0x32444E55'42574453;  // "SDWBUND2"
+constexpr uint64_t LargestContent = 512 << 20;  // bytes that all assets of one bundle have together, unpacked
 
 std::map<std::string, AssetReader>& readers() {
   static std::map<std::string, AssetReader> readers;
@@ -117,9 +118,12 @@ bool Bundle::readIndex() {
     std::string_view index = reader.take(size);
     if (fingerprint(index) != print) throw std::runtime_error("its index is damaged");
     ByteReader entries(index);
+    uint64_t room = LargestContent;
     while (!entries.atEnd()) {
       std::string kind(entries.readText()), name(entries.readText());
-      _places[{kind, name}] = entries.read<Place>();
+      const Place place = _places[{kind, name}] = entries.read<Place>();
+      if (place.size > room) throw std::runtime_error("it unpacks to more than a device can hold");
+      room -= place.size;
     }
   } catch (const std::exception& problem) {
     logError("Bundle {} can't be read: {}", _name, problem.what());

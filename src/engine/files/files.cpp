@@ -16,8 +16,10 @@ std::string theDataFolder = ".";
 
 void setDataFolder(const std::string& folder) {
   std::error_code problem;
-  std::filesystem::create_directories(folder, problem);
+  const bool isNew = std::filesystem::create_directories(folder, problem);
   if (problem) throw std::runtime_error("The data folder " + folder + " can't be made: " + problem.message() + ".");
+  // It holds what logs the player in. A disk without owners keeps it all the same.
+  if (isNew) std::filesystem::permissions(folder, std::filesystem::perms::owner_all, problem);
   theDataFolder = folder;
 }
 const std::string& dataFolder() { return theDataFolder; }
@@ -48,7 +50,8 @@ bool writeFile(const std::string& path, std::string_view bytes, bool onlyOwner) 
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
   std::string next = path + ".new";
-  int handle = ::open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwner ? 0600 : 0644);
+  ::unlink(next.c_str());  // half a file of a killed game, or in a shared folder somebody's link to another place
+  int handle = ::open(next.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, onlyOwner ? 0600 : 0644);
   bool whole = handle >= 0;
   for (size_t done = 0; whole && done < bytes.size();) {
     ssize_t put = ::write(handle, bytes.data() + done, bytes.size() - done);

@@ -22,6 +22,8 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
       _task(std::move(task)),
       _where(where),
       _handle(_client->takeIdleHandle(where)) {
+  // The system's proxy is for the way out: it has servers of its own at this machine's address.
+  if (_request.address.starts_with("http://127.0.0.1:")) curl_easy_setopt(_handle, CURLOPT_PROXY, "");
   _client->attach(_handle);
   curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
   curl_easy_setopt(_handle, CURLOPT_ERRORBUFFER, _problem);
