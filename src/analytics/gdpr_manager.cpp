@@ -71,6 +71,8 @@ void GdprManager::ShowPrivacyOptionsForm() {
     consentService().showPrivacyForm([](const auto& error) {
       if (error) Logging::LogError("Show privacy options form with error: " + error->message);
       ThreadDispatcher::AddAction([] { tell(PrivacyChanged()); });
+      // Who said no at first has ads from now on.
+      if (Instance()._initAdManager && consentService().canRequestAds()) Instance().InitAdManager({});
     });
   };
   if (consentService().isFormAvailable()) return show();

@@ -20,9 +20,9 @@ AssetPackConfig::Map AssetPackConfig::build(const TableLevelInfo& levels, int re
     if (!row) continue;
     if (!map.packs.contains(pack)) map.order.push_back(pack);
     map.packs[pack].push_back(row->prefabName);
-    map.packOfModel[row->prefabName] = pack;
+    map.packOfModel.try_emplace(row->prefabName, pack);
   }
-  // A model lies in the last of its packs alone; a pack that keeps none is never delivered.
+  // A model lies in the first of its packs alone; a pack that keeps none is never delivered.
   for (auto& [pack, models] : map.packs) {
     std::erase_if(models, [&](const std::string& model) { return map.packOfModel.at(model) != pack; });
   }

@@ -130,9 +130,10 @@ std::shared_ptr<Window> openWindow(const Options& options, const std::string& ob
 }
 
 void run(const Options& options) {
+  const bool visible = options.picture.empty();
+  if (visible) askSystem();
   if (!options.device.empty()) readDevice(options.device);
   const std::string obstacle = openSavedGame(options);
-  const bool visible = options.picture.empty();
   auto window = openWindow(options, obstacle);
   useDrawingBackend(makeOpenGlBackend(window));
   listenToWindow(window);

@@ -16,8 +16,8 @@ struct JsonConverter<Platform> {
   static Json write(Platform platform) { return platform == Platform::iOS ? "iOS" : "Android"; }
 };
 
-/// What the game believes about the device that it runs on. A file, start options or a test fill it; the real machine
-/// is never asked, so that a picture or a test comes out the same everywhere.
+/// What the game believes about the device that it runs on. A file, start options or a test fill it. The real machine
+/// is asked only for a player at a window, so that a picture or a test comes out the same everywhere.
 struct DeviceProfile {
   Platform platform = Platform::Android;
   std::string model = "Desktop";
@@ -52,5 +52,7 @@ struct DeviceProfile {
 };
 
 DeviceProfile& deviceProfile();
+/// Takes over the system's language, region and way of writing numbers.
+void askSystem();
 /// Pixels for one point of the device; above 0 at any time.
 float screenDensity();

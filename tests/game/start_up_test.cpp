@@ -74,7 +74,7 @@ TEST_F(StartUp, ALevelThatIsNotThereYetIsPlayedAsSoonAsThereIsANetwork) {
   atLevel(firstFetchedLevel());
   startAgain();
   deviceProfile().network = false;
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   game().StartLevel(false, {});
   auto question = [] { return world().all<OdrNoNetWorkController>(); };
   ASSERT_TRUE(until([&] { return !question().empty(); }, 5));

@@ -165,7 +165,14 @@ TEST_F(TablesTest, TablesOfAnyShapeAreReadWithoutHarm) {
 
 /// The way of a level from its source to the player who has come to it.
 TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
+  constexpr size_t Fetched = AssetPackConfig::LevelsInPack + 1;
   real.tables["game_config"]["repeat_start_level"] = 1;
+  Json& levels = real.tables["level_info"];
+  const std::vector<Json> others(levels.begin() + 1, levels.end());
+  levels = Json::array({levels[0]});
+  while (levels.size() < Fetched - 1) levels.push_back(levels[0]);
+  for (const Json& row : others) levels.push_back(row);
+  for (size_t i = 0; i < levels.size(); ++i) levels[i]["id"] = i + 1;
   for (const auto& [name, table] : real.tables) write("config/" + name + ".json", writeJson(table));
   for (const std::string& sprite : real.sprites) {
     if (sprite.starts_with("common_atlas/reward_icon") || sprite.starts_with("winstreak_atlas/winstreak_box"))
@@ -190,13 +197,13 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
   EXPECT_EQ(load(1), true);
   EXPECT_EQ(TableManager::getGameConfig().combo_offer_product_key, "1plus2pack");
   EXPECT_EQ(logged(), std::vector<std::string>());
-  EXPECT_EQ(load(2), false);
+  EXPECT_EQ(load(int(Fetched)), false);
   std::string pack = AssetPackConfig::GetOnDemandAssetPackName("Second");
-  EXPECT_EQ(pack, "levels_ap_19");
+  EXPECT_EQ(pack, "levels_ap_1");
   auto task = DownloadManager::Instance()->StartOrAttach(pack, DownloadMode::Foreground);
   step(10);
   EXPECT_EQ(task->State, DownloadState::Succeeded);
-  EXPECT_EQ(load(2), true);
+  EXPECT_EQ(load(int(Fetched)), true);
   EXPECT_EQ(load(1000000), true);
 }
 
