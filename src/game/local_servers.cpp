@@ -1,5 +1,6 @@
 #include "game/local_servers.h"
 
+#include "activities/activity_type.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "engine/files/files.h"
@@ -42,11 +43,11 @@ RaceRules readRaceRules() {
 }
 
 TournamentRules readTournamentRules() {
-  constexpr int TempleRun = 6;
   const Json events = ResManager::Instance()->LoadJsonConfig("collect_activity");
   const Json& entries = memberOf(events, "collect");
-  auto entry =
-      std::ranges::find_if(entries, [](const Json& one) { return readInteger(one, "activityType") == TempleRun; });
+  auto entry = std::ranges::find_if(
+      entries, [](const Json& one) { return readInteger(one, "activityType") == ActivityType::TEMPLE_RUN; });
+  if (entry == entries.end()) return {};  // no such event at present
   TournamentRules rules{.opensAt = {}, .lasts = readInteger(*entry, "duration") / 1000};
   readValue(memberOf(*entry, "multiples"), rules.multiples);
   auto open = [&](int64_t day, const Json& slot) {

@@ -7,9 +7,11 @@
 #include "activities/merge/merge_config_checks.h"
 #include "assets/encrypt_util.h"
 #include "engine/files/files.h"
+#include "engine/format/format.h"
 #include "game/components.h"
 #include "packer/content_build.h"
 #include "rules/level_builder.h"
+#include "ui/core/ui_manager.h"
 
 int main(int count, char** arguments) {
   if (count != 3) return std::fprintf(stderr, "usage: pack CONTENT OUTPUT\n"), 2;
@@ -29,6 +31,12 @@ int main(int count, char** arguments) {
     const ContentOverview all = readOverview(content, problems);
     EventConfigChecks{all.tables}.run(problems);
     MergeConfigChecks{all.tables, all.sprites, all.texts.at("en")}.run(problems);
+    for (const auto& [className, path] : UIPathHelper::all()) {  // "UI/Game/PausePop"
+      const std::filesystem::path place = path;
+      const std::string file = "ui/" + lowerCase(place.parent_path().filename()) + "/" + place.filename().string();
+      if (componentClasses().find(className) && !std::filesystem::exists(content + "/" + file + ".json"))
+        problems.push_back(file + ".json: is missing, and " + className + " opens it");
+    }
   };
   std::vector<std::string> problems;
   bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings) &&

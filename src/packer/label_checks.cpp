@@ -45,7 +45,12 @@ void LabelCheck::check(Object& instance, const std::string& file, std::vector<st
   for (auto* label : instance.allBelow<Label>(true)) {
     const Object& object = label->object();
     const std::string key = keyOf(object);
-    if (key.empty() || object.get<FitContent>()) continue;
+    if (key.empty()) continue;
+    for (const Language& language : _languages) {
+      if (!language.texts.contains(key))
+        problems.push_back(file + ": " + object.name + ": no text \"" + key + "\" in " + language.code);
+    }
+    if (object.get<FitContent>()) continue;
     const LocaleRichText* rich = object.get<LocaleRichText>();
     for (const Language& language : _languages) {
       const TextSpacingOption& spacing = language.spacing;

@@ -259,6 +259,13 @@ void MergeConfigChecks::run(std::vector<std::string>& problems) const {
         }
       }
       EventCheck check(event, name, problems);
+      auto requireList = [&](const char* file, const std::string& list) {
+        check.require(table(file).contains(list), "there is no list " + list + " in " + file);
+      };
+      requireList("merge_items", event.items), requireList("merge_rewards", event.rewards);
+      for (auto* schedule : {&event.products_schedule_iaa, &event.products_schedule_iap}) {
+        for (const ProductsScheduleData& offer : *schedule) requireList("merge_products", offer.productId);
+      }
       check.require(readInteger(entry, "id") / 1000 == ActivityType::Merge, "its id is not of the merge family");
       check.require(readInteger(entry, "openLevel") >= readInteger(table("game_config"), "return_home_unlock"),
                     "opens before players come home after a level");

@@ -40,6 +40,7 @@ void Clock::setStepped(bool stepped) {
     _steppedUtcStart = systemUtcMilliseconds() - int64_t(_steppedSeconds * 1000);
   }
   _stepped = stepped;
+  _owedSteps = _sinceCalmFrame = 0;
 }
 
 void Clock::setUtcMilliseconds(int64_t milliseconds) { _utcOffset += milliseconds - utcMilliseconds(); }
