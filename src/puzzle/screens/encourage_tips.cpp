@@ -106,7 +106,9 @@ void EncourageOneTips::showTips(const std::string& content) {
 }
 
 void EncourageOneTips::Open() {
-  EventManager::Instance().AddListener(EventKeys::EnterHomeUI, this, &EncourageOneTips::onEnterHome);
+  EventManager& events = EventManager::Instance();
+  events.AddListener(EventKeys::EnterHomeUI, this, &EncourageOneTips::onEnterHome);
+  events.AddListener(EventKeys::UIPopupCountChangedEvent, this, &EncourageOneTips::onPopups);
   for (const Ref<Object>& node : {node_type1, node_type2, node_type3, node_start}) node->setActive(false);
   if (!_content.empty()) {
     constexpr float AboveBoosters = 136;  // there it covers neither holes nor boxes
@@ -119,6 +121,11 @@ void EncourageOneTips::Open() {
   }
   UITipsBase::Open();
   if (_num > 0) popupAnimator->play("stamp");  // seen at a glance: it is gone sooner than a sentence
+}
+
+/// What opens meanwhile has the screen to itself.
+void EncourageOneTips::onPopups(const UIPopupCountChangedEvent& popups) {
+  if (popups.count > 0) Close();
 }
 
 float EncourageOneTips::trayHeight() const {

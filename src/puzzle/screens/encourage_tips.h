@@ -78,6 +78,7 @@ class EncourageOneTips : public UITipsBase {
   void showStamp();
   float trayHeight() const;
   void onEnterHome() { HideOver(); }
+  void onPopups(const UIPopupCountChangedEvent& popups);
   int _num = 0;
   std::string _content;
 };
