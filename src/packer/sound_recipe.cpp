@@ -31,14 +31,15 @@ struct Voice {
   std::string notes = "C4";
   int times = 1;  // that the notes are played
   float step = 0.1f, at = 0;
-  float swell = 0;  // each note louder than the one before by this share
+  float swell = 0;             // each note louder than the one before by this share
+  std::vector<float> accents;  // how loud each step of a bar is, over and over
 
   template <class F>
   void fields(F& f) {
     f("wave", wave), f("partials", partials), f("attack", attack), f("decay", decay), f("hold", hold);
     f("volume", volume), f("slide", slide), f("vibrato", vibrato), f("filter", filter), f("highPass", highPass);
     f("click", click), f("drift", drift), f("notes", notes), f("times", times), f("step", step), f("at", at),
-        f("swell", swell);
+        f("swell", swell), f("accents", accents);
   }
 };
 
@@ -134,10 +135,8 @@ void playNote(std::vector<float>& out, const Voice& voice, float frequency, doub
   }
 }
 
-/// A layer's instrument with what the layer itself states; `step` is the whole recipe's.
-Voice readVoice(const Json& layer, const Json& instruments, float step, std::vector<std::string>& problems) {
-  Voice voice;
-  voice.step = step;
+/// A layer's instrument with what the layer itself states; `voice` holds what counts for the whole recipe.
+Voice readVoice(const Json& layer, const Json& instruments, Voice voice, std::vector<std::string>& problems) {
   std::string name = readText(layer, "play");
   const Json& instrument = memberOf(instruments, name);
   if (!name.empty() && !instrument.is_object()) problems.push_back("no such instrument: " + name);
@@ -158,15 +157,16 @@ double playLayer(std::vector<float>& out, const Voice& voice, double start, std:
   }
   double at = start + voice.at;
   float volume = voice.volume;
+  std::erase(notes, "|");
   for (size_t i = 0; i < notes.size(); ++i, at += voice.step) {
-    if (notes[i] == "|") at -= voice.step;
-    if (notes[i] == "." || notes[i] == "_" || notes[i] == "|") continue;
+    if (notes[i] == "." || notes[i] == "_") continue;
+    const float accent = voice.accents.empty() ? 1 : voice.accents[i % voice.accents.size()];
     float held = 0;
     for (size_t next = i + 1; next < notes.size() && notes[next] == "_"; ++next) held += voice.step;
     std::istringstream chord(notes[i]);
     for (std::string name; std::getline(chord, name, '+');) {
       if (float frequency = frequencyOf(name)) {
-        playNote(out, voice, frequency, at, held, volume, random);
+        playNote(out, voice, frequency, at, held, volume * accent, random);
       } else {
         problems.push_back("no such note: " + name);
       }
@@ -219,12 +219,14 @@ float loudnessOf(const std::vector<float>& samples) {
 Sound renderSound(const Json& recipe, const Json& instruments, std::vector<std::string>& problems) {
   std::minstd_rand random(1);  // the same sound in every build
   std::vector<float> samples;
-  const float step = float(readNumber(recipe, "step", Voice().step));
+  Voice common;
+  common.step = float(readNumber(recipe, "step", common.step));
+  readValue(memberOf(recipe, "accents"), common.accents);
   double end = 0;
   auto playLayers = [&](const Json& layers) {
     const double start = end;
     for (const Json& layer : layers) {
-      Voice voice = readVoice(layer, instruments, step, problems);
+      Voice voice = readVoice(layer, instruments, common, problems);
       end = std::max(end, playLayer(samples, voice, start, random, problems));
     }
   };
