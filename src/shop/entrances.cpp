@@ -236,7 +236,9 @@ void DailyWheelEntrance::created() {
   bubbleNode->setActive(false);
   shipAnim->object().setActive(false);
 }
-HomeEntrance::Events DailyWheelEntrance::events() const { return {EventKeys::DailyWheelSpin, EventKeys::LevelChanged}; }
+HomeEntrance::Events DailyWheelEntrance::events() const {
+  return {EventKeys::DailyWheelSpin, EventKeys::LevelChanged, EventKeys::LanguageChanged};
+}
 bool DailyWheelEntrance::isShown() { return level() > config().lucky_wheel_unlock; }
 
 void DailyWheelEntrance::draw() {

@@ -8,6 +8,7 @@
 #include "ui/core/fly_effects.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/looping_anims.h"
 #include "ui/widgets/reward_items.h"
 
 // --- one piece ---
@@ -37,6 +38,7 @@ void MergeChartCellItem::onClick() {
   collectButton->setInteractable(false);
   _controller->onClaimPiece(_mergeId, object().position());
   fadeGroup(&golden->add<CanvasGroup>(), 0, 0.3);
+  coin->get<QuickBreathAnim>()->stopAnim();
   scale(coin, 0, 0.2).ease(backIn);
 }
 

@@ -127,6 +127,7 @@ void DailyWheelController::runWheel(Prize prize) {
 
 void DailyWheelController::update() {
   UIPopupBase::update();
+  if (_showsPrize) return;  // it stays below the pointer until it is taken
   bool isOver = _motion.step(_motion.isTurning() ? gameClock().frameTime() : gameClock().calmFrameTime());
   turntable->setLocalAngles({0, 0, -_motion.angle()});
   if (int sector = _motion.sectorBelowPointer(); std::exchange(_lastSector, sector) != sector && _motion.isTurning())
@@ -142,6 +143,7 @@ void DailyWheelController::update() {
 
 void DailyWheelController::onRotaryEnd() {
   _turning.reset();
+  _showsPrize = true;
   CommonRewardController::createAndPopup(std::move(_prize.owed),
                                          [self = Ref(this)] {
                                            if (self) self->refreshDailyWheelTimes();
@@ -152,6 +154,7 @@ void DailyWheelController::onRotaryEnd() {
 }
 
 void DailyWheelController::refreshDailyWheelTimes() {
+  _showsPrize = false;
   effectNode->setActive(false);
   superNode->setActive(false);
   hero->trigger("wait");

@@ -67,6 +67,7 @@ class DailyWheelController : public UIPopupBase {
 
   WheelMotion _motion;
   Prize _prize;
+  bool _showsPrize = false;
   int _lastSector = 0;
   std::optional<TouchLock> _turning;
 };
