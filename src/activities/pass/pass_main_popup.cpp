@@ -122,7 +122,9 @@ Routine BattlePassMainController::entrance(bool passActiveAnim) {
   co_await replay();
   lock.reset();
   if (passActiveAnim) showPassActiveAnim();
-  if (BattlePassActivity::GuideBattlePass == 10) co_await lessons();
+  if (BattlePassActivity::GuideBattlePass != 10) co_return;
+  scrollToStage(0, 0);  // the lessons are about the first step, which may have moved out of sight
+  co_await lessons();
 }
 
 /// Stage after stage fills up; then the steps below follow.

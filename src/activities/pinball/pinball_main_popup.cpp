@@ -98,7 +98,11 @@ void PinballMainPopupController::openForTheLastTime() {
   remind();
   every(this, RemindEvery, remind);
   ball->object().setActive(false);
-  after(this, BallComes, [this] { Spring->resetBallPos(); });
+  Spring->setReady(false);
+  after(this, BallComes, [this] {
+    Spring->resetBallPos();
+    Spring->setReady(true);
+  });
 }
 
 // --- closing ---
