@@ -185,9 +185,7 @@ int LogManager::GetValidCurLevelFailTimes() const { return LocalStorage::GetInt(
 void LogManager::addCurLevelFailTimes() { LocalStorage::AddInt(FailTimes); }
 
 void LogManager::AddValidCurLevelFailTimes(const std::string& failType, float screwLeft, float screwTotal) {
-  constexpr double LeastShare = 0.3;
-  if (failType != "fail" || screwTotal <= 0 || double((screwTotal - screwLeft) / screwTotal) <= LeastShare) return;
-  LocalStorage::AddInt(KeyValidCurLevelFailTimes);
+  if (failType == "fail" && DDA::isCounted(screwLeft, screwTotal)) LocalStorage::AddInt(KeyValidCurLevelFailTimes);
 }
 
 void LogManager::clearCurLevelFailTimes() {

@@ -18,17 +18,18 @@ int main(int count, char** arguments) {
 
   std::printf("%-18s screws pieces colours  won by", "level");
   for (const Player& player : Players) std::printf(" %9s", player.name);
-  std::printf("  asks  holes  hangs\n");
+  std::printf("  tries  asks  holes  hangs\n");
   float asked = 0;
   for (size_t i = 0; i < levels.size(); ++i) {
-    const auto& [setting, bundle] = levels[i];
+    const auto& [setting, difficulty, bundle] = levels[i];
     const LevelHardness hardness = measureHardness(setting, games);
     constexpr const char* Signs[] = {"", "*", "**"};  // hard, super hard
     std::printf("%3d %-2s %-12s %5zu %6zu %7zu         ", setting.level, Signs[std::clamp(setting.row.difficult, 0, 2)],
                 setting.row.prefabName.c_str(), setting.graph.countScrews(), setting.graph.countPieces(),
                 setting.row.screw_counts.size());
     for (float won : hardness.won) std::printf(" %8.0f%%", double(won) * 100);
-    std::printf(" %5.0f %6.1f %5.0f%%\n", double(hardness.asks()) * 100, double(hardness.parked[2]),
+    std::printf(" %6.1f %5.0f %6.1f %5.0f%%\n", double(countTries(setting, difficulty, Players[0], games)),
+                double(hardness.asks()) * 100, double(hardness.parked[2]),
                 double(measureHanging(*bundle, setting.row.prefabName, 20)) * 100);
     asked += hardness.asks();
     if ((i + 1) % 10 == 0 || i + 1 == levels.size()) {

@@ -25,7 +25,7 @@ std::vector<BuiltLevel> builtLevels(const std::string& contentFolder, std::vecto
     buildLevel(name, *plan, writer, problems);
     auto bundle = Bundle::read(writer.write(), name);
     setting.graph = measureLevel(parseJson(bundle->bytesOf("template", name)));
-    levels.push_back({std::move(setting), std::move(bundle)});
+    levels.push_back({std::move(setting), std::move(difficulty), std::move(bundle)});
   }
   return levels;
 }

@@ -6,6 +6,7 @@
 /// A level as the game will have it, for whoever measures it without a scene.
 struct BuiltLevel {
   LevelSetting setting;
+  TableDiffcultConfig difficulty;  ///< how its boxes are drawn, also for those who keep losing
   std::shared_ptr<Bundle> bundle;
 };
 

@@ -11,8 +11,11 @@ int DDA::Level(int levelId, int failCount) {
 }
 
 const TableDiffcultConfig::Section& DDA::Apply(const TableLevelItem& levelItem, int failCount) {
-  const TableDiffcultConfig& table = TableManager::GetTableDiffcultConfig(levelItem.difficult_config_ref);
-  switch (Level(levelItem.levelId, failCount)) {
+  return sectionOf(TableManager::GetTableDiffcultConfig(levelItem.difficult_config_ref), levelItem.levelId, failCount);
+}
+
+const TableDiffcultConfig::Section& DDA::sectionOf(const TableDiffcultConfig& table, int levelId, int failCount) {
+  switch (Level(levelId, failCount)) {
     case 1:
       return table.dda1Dic;
     case 2:
@@ -22,4 +25,9 @@ const TableDiffcultConfig::Section& DDA::Apply(const TableLevelItem& levelItem, 
     default:
       return table.dic;
   }
+}
+
+bool DDA::isCounted(float screwsLeft, float screws) {
+  constexpr double LeastShare = 0.3;
+  return screws > 0 && double((screws - screwsLeft) / screws) > LeastShare;
 }

@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "rules/dda.h"
+
 float LevelHardness::asks() const {
   return 1 - std::accumulate(std::begin(won), std::end(won), 0.0f) / float(std::size(won));
 }
@@ -16,4 +18,19 @@ LevelHardness measureHardness(const LevelSetting& level, int games) {
     }
   }
   return hardness;
+}
+
+float countTries(LevelSetting level, const TableDiffcultConfig& difficulty, const Player& player, int lives) {
+  constexpr int Patience = 50;
+  int tries = 0;
+  for (int life = 0; life < lives; ++life) {
+    for (int counted = 0, game = 0; game < Patience; ++game) {
+      level.boxes = DDA::sectionOf(difficulty, level.level, counted);
+      const QuickGame played = playQuickly(level, player);
+      ++tries;
+      if (played.won) break;
+      counted += DDA::isCounted(float(played.left), float(level.graph.countScrews()));
+    }
+  }
+  return float(tries) / float(lives);
 }

@@ -12,3 +12,6 @@ struct LevelHardness {
 };
 
 LevelHardness measureHardness(const LevelSetting& level, int games);
+
+/// Games that somebody plays until the level is won, with the help that losses bring: the mean of some lives.
+float countTries(LevelSetting level, const TableDiffcultConfig& difficulty, const Player& player, int lives);

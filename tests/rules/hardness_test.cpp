@@ -11,18 +11,23 @@ class Hardness : public TestWorld {};
 
 /// A change of a model, of a table or of how screws find their places can spoil levels that nobody looks at. Some quick
 /// games tell; what they tell is rough, so only what matters is asked.
-TEST_F(Hardness, LevelsAskALittleMoreFromTenToTenAndHardOnesAreWhatTheySay) {
-  constexpr int Games = 15, Ten = 10;
+TEST_F(Hardness, LevelsAskALittleMoreFromTenToTenAndNoneIsAWall) {
+  constexpr int Games = 15, Ten = 10, Lives = 30, FirstEvening = 15;
   constexpr float Doubt = 0.035f, LeastWon[] = {0.5f, 0.3f, 0.15f};  // normal, hard, super hard
-  const std::vector<LevelSetting> levels = everyLevel();
+  std::vector<std::string> problems;
+  const std::vector<BuiltLevel> levels = builtLevels(CONTENT_FOLDER, problems);
   ASSERT_GE(levels.size(), 60u);
   std::vector<float> tens;
   float asked[3]{};
   int counted[3]{};
   for (size_t i = 0; i < levels.size(); ++i) {
-    const LevelHardness level = measureHardness(levels[i], Games);
-    const int label = levels[i].row.difficult;
-    EXPECT_GE(level.won[std::size(Players) - 1], LeastWon[label]) << levels[i].row.prefabName << ", by good players";
+    const auto& [setting, difficulty, bundle] = levels[i];
+    const LevelHardness level = measureHardness(setting, Games);
+    const int label = setting.row.difficult;
+    EXPECT_GE(level.won[std::size(Players) - 1], LeastWon[label]) << setting.row.prefabName << ", by good players";
+    // Losses bring help, but only those of games that were well under way.
+    EXPECT_LT(countTries(setting, difficulty, Players[0], Lives), setting.level <= FirstEvening ? 2.2f : 5.0f)
+        << setting.row.prefabName << ", by careless players";
     if (i % Ten == 0) tens.push_back(0);
     tens.back() += level.asks() / float(std::min<size_t>(Ten, levels.size() - i / Ten * Ten));
     asked[label] += level.asks(), ++counted[label];
