@@ -36,11 +36,11 @@ void PadAdapter::adapt() {
 
 void PageAdapter::created() {
   DeviceHelper& device = *DeviceHelper::Instance();
-  const float size = device.IsPad() ? PadScale : 1, notch = -device.getSafeAreaOffset(1).y;
-  const glm::vec2 screen = object().parent()->size();
+  const float size = device.IsPad() ? PadScale : 1, above = -device.getSafeAreaOffset(1).y,
+              below = device.getSafeAreaOffset(-1).y;
+  const glm::vec2 screen = object().parent()->size(), room = screen - glm::vec2(0, above + below);
   object().setLocalScale(size);
-  object().setAnchoring(
-      {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, -notch / 2}, (screen - glm::vec2(0, notch)) / size - screen});
+  object().setAnchoring({{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (below - above) / 2}, room / size - screen});
 }
 
 void BackgroundAdapter::created() {

@@ -52,7 +52,8 @@ class PadAdapter : public Component {
   void adapt();
 };
 
-/// A page that fills the screen below the notch. On tablets all on it is drawn smaller, and has more room.
+/// A page that fills the screen between the notch and the strip at the bottom; its background and lists reach beyond.
+/// On tablets all on it is drawn smaller, and has more room.
 class PageAdapter : public Component {
  public:
   float PadScale = 0.77f;

@@ -15,7 +15,7 @@ class EventScreens : public PhotographedWorld<>, public testing::WithParamInterf
  protected:
   void SetUp() override {
     PhotographedWorld::SetUp();
-    setScreenSize(GetParam());
+    holdDevice(GetParam());
     startAgainAt(20826 * TimeUtil::MILLISECS_PER_DAY + 1);  // a Friday, on which most events run
     atLevel(60);
     ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
@@ -105,5 +105,4 @@ TEST_P(EventScreens, TheFirstPassExplainsItself) {
   EXPECT_TRUE(UIManager::Instance()->ExistsUI<BattlePassBuyController>());
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, EventScreens,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+INSTANTIATE_TEST_SUITE_P(OnAll, EventScreens, EachShape);

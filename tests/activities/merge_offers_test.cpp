@@ -160,7 +160,7 @@ class MergeWorlds : public MergeOffers, public testing::WithParamInterface<std::
 };
 
 TEST_P(MergeWorlds, AreWhole) {
-  setScreenSize(std::get<1>(GetParam()));
+  holdDevice(std::get<1>(GetParam()));
   startAt(BakeryWeek + std::get<0>(GetParam()) * 7 * Day + Day);
   MergeMultiTierMainController::createAndPopup({});
   show("parcels");
@@ -175,9 +175,6 @@ TEST_P(MergeWorlds, AreWhole) {
   show("pass");
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, MergeWorlds,
-                         testing::Combine(testing::Range(0, 4),
-                                          testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400),
-                                                          glm::ivec2(768, 1024))));
+INSTANTIATE_TEST_SUITE_P(OnAll, MergeWorlds, testing::Combine(testing::Range(0, 4), EachShape));
 
 }  // namespace

@@ -15,7 +15,7 @@ class MergeScreens : public PhotographedWorld<>, public testing::WithParamInterf
   static constexpr int Worlds = 4, Lessons = 15;
   void SetUp() override {
     PhotographedWorld::SetUp();
-    setScreenSize(GetParam());
+    holdDevice(GetParam());
   }
   /// A player who knows the board and has found some pieces.
   void comeIn(int week) {
@@ -76,7 +76,6 @@ TEST_P(MergeScreens, AreWhole) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, MergeScreens,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+INSTANTIATE_TEST_SUITE_P(OnAll, MergeScreens, EachShape);
 
 }  // namespace

@@ -275,8 +275,8 @@ TEST_F(PinballPlay, TheTestPanelCountsBallsThatCostNothing) {
 
 /// The board on each shape of screen, with a ball on its way.
 TEST_F(PinballPlay, TheBoardFitsEachScreen) {
-  for (const glm::ivec2 size : {glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)}) {
-    setScreenSize(size);
+  for (const glm::ivec2 size : {Phone, TallPhone, Tablet}) {
+    holdDevice(size);
     comeAt(Monday + Day / 2);
     event().startActiivity();
     ProfileManager::Instance().setPinballGuideStatus(1);

@@ -19,7 +19,7 @@ class RivalScreens : public PhotographedWorld<>, public testing::WithParamInterf
   static constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY, Monday = 20829 * Day;
   void SetUp() override {
     PhotographedWorld::SetUp();
-    setScreenSize(GetParam());
+    holdDevice(GetParam());
   }
   void comeAt(int64_t time) {
     startAgainAt(time);
@@ -99,5 +99,4 @@ TEST_P(RivalScreens, AreWhole) {
   show("rivals_home_saturday", [] {});
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, RivalScreens,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+INSTANTIATE_TEST_SUITE_P(OnAll, RivalScreens, EachShape);

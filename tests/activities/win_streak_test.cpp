@@ -228,7 +228,7 @@ class WinStreakScreens : public WinStreak, public testing::WithParamInterface<gl
 };
 
 TEST_P(WinStreakScreens, AreWhole) {
-  setScreenSize(GetParam());
+  holdDevice(GetParam());
   comeAt(Thursday + Day / 2);
   WinStreakStartPopupController::createAndPopup({});
   show("streak_start");
@@ -269,5 +269,4 @@ TEST_P(WinStreakScreens, AreWhole) {
   show("streak_paid");
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, WinStreakScreens,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+INSTANTIATE_TEST_SUITE_P(OnAll, WinStreakScreens, EachShape);

@@ -1,6 +1,7 @@
+#include "ads/ad_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/happenings.h"
-#include "game/game_world.h"
+#include "game/photographed_world.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/level_failed_controller.h"
@@ -8,6 +9,7 @@
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screens/unlock_popups.h"
+#include "shapes.h"
 #include "shop/energy_supple_controller.h"
 #include "shop/entrances.h"
 #include "shop/offers.h"
@@ -91,9 +93,9 @@ TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
 }
 
 TEST_F(LevelScreens, AFullPiggyBankAnswersATapAfterAWinOnEachShapeOfScreen) {
-  for (glm::ivec2 size : {glm::ivec2(720, 1280), {1080, 2400}, {768, 1024}, {800, 1280}, {1536, 2048}, {1200, 1920}}) {
+  for (glm::ivec2 size : {Phone, TallPhone, Tablet, {800, 1280}, {1536, 2048}, {1200, 1920}}) {
     SCOPED_TRACE(size.x);
-    setScreenSize(size);
+    holdDevice(size);
     startAgain();
     playLevel(20);
     player().addPiggyBankCoin(TableManager::getGameConfig().piggyBankMax);
@@ -207,10 +209,14 @@ TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
   }
 }
 
-class ScreenShapes : public LevelScreens, public testing::WithParamInterface<glm::ivec2> {};
+/// The level and whatever opens over it on each shape of screen, left as pictures: above a strip of ads and without.
+class ScreenShapes : public PhotographedWorld<>, public testing::WithParamInterface<std::tuple<glm::ivec2, bool>> {};
 
 TEST_P(ScreenShapes, EveryButtonIsInReach) {
-  setScreenSize(GetParam());
+  const auto [shape, hasAds] = GetParam();
+  holdDevice(shape);
+  startAgain();
+  if (!hasAds) AdManager::Instance().removeAd();
   playLevel(12);
   ProfileManager::Instance().costEnergy(2, "test", "");
   const std::pair<const char*, std::function<void()>> popups[] = {
@@ -223,10 +229,11 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
       {"energy", [] { EnergySuppleController::createAndPopup({}); }},
       {"booster", [] { BoosterUnlockController::createAndPopup(ItemType::Hammer, {}); }},
       {"offline", [] { NoNetWorkController::createAndPopup(); }},
-      {"pack missing", [] { OdrNoNetWorkController::CreateAndPopup({}, {}); }},
+      {"pack_missing", [] { OdrNoNetWorkController::CreateAndPopup({}, {}); }},
       {"complete", [] { game().showWin(); }},
   };
-  auto check = [](Object& screen, const char* name) {
+  auto check = [&](Object& screen, const char* name) {
+    photograph(format("level_{0}{1}_{2}", name, hasAds ? "_ads" : "", shape.x));
     int buttons = 0;
     for (Button* button : screen.allBelow<Button>()) {
       if (!button->object().isActiveInTree()) continue;
@@ -236,7 +243,7 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
     }
     EXPECT_GT(buttons, 0) << name;
   };
-  check(hud().object(), "level");
+  check(hud().object(), "play");
   for (auto& [name, open] : popups) {
     open();
     Ref<UIPopupBase> popup = onTop();
@@ -247,5 +254,4 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
     step(60);
   }
 }
-INSTANTIATE_TEST_SUITE_P(Phones, ScreenShapes,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(768, 1024), glm::ivec2(1080, 2400)));
+INSTANTIATE_TEST_SUITE_P(Phones, ScreenShapes, testing::Combine(EachShape, testing::Bool()));

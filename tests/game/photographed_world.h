@@ -5,10 +5,13 @@
 
 #include "engine/drawing/backend.h"
 #include "engine/picture/draw_frame.h"
+#include "game/device_covers.h"
 #include "game/game_world.h"
 #include "hidden_window.h"
+#include "shapes.h"
 
-/// A game that leaves pictures of its screens in `build/screens`.
+/// A game that leaves pictures of its screens in `build/screens`, with what the device covers of them. Nothing that
+/// is read or pressed may lie there.
 template <class World = GameWorld>
 class PhotographedWorld : public World {
  protected:
@@ -29,8 +32,11 @@ class PhotographedWorld : public World {
     if (!seen.insert(name).second) return;
     setDrawing(true);
     step();
-    EXPECT_TRUE(writePicture(folder / (name + ".png")));
+    Pixels picture = lastPicture();
+    drawDevice(picture);
+    EXPECT_TRUE(writePicture(folder / (name + ".png"), picture));
     setDrawing(false);
+    for (const std::string& covered : coveredByDevice()) ADD_FAILURE() << name << ": the device covers " << covered;
   }
 
   const std::filesystem::path folder = std::filesystem::path(PACKED_CONTENT).parent_path() / "screens";

@@ -11,7 +11,7 @@
 class Rankings : public PhotographedWorld<>, public testing::WithParamInterface<glm::ivec2> {
  protected:
   void comeAtLevel(int level) {
-    setScreenSize(GetParam());
+    holdDevice(GetParam());
     startAgain();
     atLevel(level);
     ASSERT_TRUE(isBackHome());
@@ -47,7 +47,7 @@ TEST_P(Rankings, ShowTheWorldTheCountryAndThePlayerAmongThem) {
 
 TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
   LocalStorage::SetBool(NameFlags::First, true);
-  setScreenSize(GetParam());
+  holdDevice(GetParam());
   startAgain();
   atLevel(60);
   ASSERT_TRUE(isBackHome());
@@ -80,5 +80,4 @@ TEST_P(Rankings, OpenAtTheirLevel) {
   photograph(format("rankings_locked_{0}", GetParam().x));
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, Rankings,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+INSTANTIATE_TEST_SUITE_P(OnAll, Rankings, EachShape);

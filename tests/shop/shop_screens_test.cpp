@@ -20,7 +20,7 @@ class ShopScreens : public PhotographedWorld<ShopWorld>, public testing::WithPar
  protected:
   void SetUp() override {
     PhotographedWorld::SetUp();
-    setScreenSize(GetParam());
+    holdDevice(GetParam());
     startAgain();
     arrive(40);
   }
@@ -92,8 +92,7 @@ TEST_P(ShopScreens, AreWhole) {
   photograph(format("shop_{0}", GetParam().x));
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAll, ShopScreens,
-                         testing::Values(glm::ivec2(720, 1280), glm::ivec2(1080, 2400), glm::ivec2(768, 1024)));
+INSTANTIATE_TEST_SUITE_P(OnAll, ShopScreens, EachShape);
 
 class PackNames : public ShopWorld {};
 

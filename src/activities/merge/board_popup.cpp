@@ -9,7 +9,6 @@
 #include "assets/res_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/time/timers.h"
-#include "foundation/device_helper.h"
 #include "foundation/event_manager.h"
 #include "ui/core/banner_area.h"
 #include "ui/core/effect_manager.h"
@@ -71,7 +70,7 @@ void MergeMainPopupController::Open() {
 void MergeMainPopupController::adaptUI() {
   if (!AdManager::Instance().CanShowBannerOld()) return;
   AdManager::Instance().showBanner();
-  const float covered = BannerArea::uiHeight() + DeviceHelper::Instance()->getSafeAreaOffset(-1).y;
+  const float covered = BannerArea::uiHeight();
   Object& page = *object().find("page");
   Anchoring place = page.anchoring();
   place.size.y -= covered, place.position.y += covered / 2;
