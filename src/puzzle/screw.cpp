@@ -237,8 +237,8 @@ void Screw::flyTo(const Ref<Object>& seat, float sizeThere, bool hides, double d
   _moveSequence.kill();
   killTweens(animNode);
   animNode->setLocalAngles({0, 0, 0});  // it may have been knocked askew
-  if (_seat) CheckParts();              // it is called off on its way
-  if (_inModel) leaveModel();           // it may fly on from the tray, and holds nothing any more
+  if (_seat) CheckParts();              // called off on its way, it is out already
+  leaveModel();
   _seat = seat, _sizeThere = sizeThere, _hides = hides;
   object().setParent(ScrewGame::Instance()->levelNode.get());
 
@@ -274,8 +274,8 @@ void Screw::land() {
 }
 
 void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
+  leaveModel();
   object().setParent(ScrewGame::Instance()->levelNode.get(), false);
-  takeOut();
   object().setLocalScale({sizeThere, 1, sizeThere});
   object().setPosition(seat->position());
   object().setRotation(glm::quat(glm::radians(SeatedAngles)));
@@ -286,15 +286,11 @@ void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
   _seat = nullptr;
 }
 
-/// No finger means it any more, and it needs no washer.
-void Screw::takeOut() {
-  _inModel = false;
+/// Once, however far it flies on. No finger means it any more, and it needs no washer.
+void Screw::leaveModel() {
+  if (!std::exchange(_inModel, false)) return;
   object().setLayer(0);
   SetColor(_originalColor);
-}
-
-void Screw::leaveModel() {
-  takeOut();
   for (const auto& piece : _pieces) {
     if (piece) piece->ScrewRemoved(this);
   }
@@ -325,7 +321,7 @@ void Screw::SetPartCube(const Ref<PartCube>& cube) {
 }
 
 void Screw::CheckParts(bool atOnce) {
-  for (const auto& piece : std::vector(_pieces)) {
+  for (const auto& piece : std::exchange(_pieces, {})) {
     if (piece) piece->CheckScrews(atOnce);
   }
 }

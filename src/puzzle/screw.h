@@ -59,7 +59,7 @@ class Screw : public Component, public TouchObj {
   /// Its own piece, as long as nothing else hangs on this screw alone, or lies over it.
   bool letsSwing(const PartInterface& piece) const;
   void SetPartCube(const Ref<PartCube>& cube);
-  /// Those that no screw holds any more fall, or are gone `atOnce`.
+  /// It lets go of them, once. Those that no screw holds any more fall, or are gone `atOnce`.
   void CheckParts(bool atOnce = false);
 
   // --- looks ---
@@ -87,7 +87,6 @@ class Screw : public Component, public TouchObj {
 
  private:
   void leaveModel();
-  void takeOut();
   bool isOwn(const Object& piece) const;
   void onDoScrewOut(const DoScrewOut& wish);
   void onShowHideAnalysis();

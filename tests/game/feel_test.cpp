@@ -47,6 +47,38 @@ TEST_F(Feel, WhatBlocksAScrewShowsItself) {
   EXPECT_EQ(screw->animNode->localAngles(), glm::vec3(0)) << "it stands straight again";
 }
 
+/// Else the piece would drop by a little each time, until its last screw can't be reached any more.
+TEST_F(Feel, AScrewThatFliesOnFromTheTrayLeavesItsOldPieceAlone) {
+  playLevel(12);
+  std::vector<std::vector<int>> heldBy;
+  for (size_t piece = 0; piece < game().play().graph().countPieces(); ++piece)
+    heldBy.push_back(game().play().graph().holders(int(piece)));
+  Ref<Screw> waiting;
+  Ref<Hinge> hinge;
+  auto isFound = [&] {
+    for (Part* part : game().GetScrewLevel()->object().allBelow<Part>()) {
+      hinge = part->object().get<Hinge>();
+      for (int id : hinge ? heldBy[size_t(part->index)] : std::vector<int>()) {
+        waiting = game().GetScrewLevel()->GetScrewList()[size_t(id)];
+        if (waiting && waiting->vo().status == eScrewStatus::Hole) return true;
+      }
+    }
+    return false;
+  };
+  ASSERT_TRUE(until(
+      [&] {
+        if (game().play().isMoving()) return false;
+        if (isFound()) return true;
+        if (game().CanClearScrews() && game().play().occupiedHoles() > 3) game().ClearCurrentScrews({});
+        if (Ref<Screw> screw = worstScrew()) screw->OnClickScrew();
+        return false;
+      },
+      100));
+  waiting->flyTo(game().extraScrewPanel->cacheNode, Screw::screwInCacheScale);
+  step(60);
+  EXPECT_TRUE(hinge) << "it was hung up anew";
+}
+
 TEST_F(Feel, AFreedPieceLandsAndIsGone) {
   playLevel(12);
   bool landed = false;

@@ -26,11 +26,11 @@ void windUp(EventHome&, Next next) {
 
 /// Points at the icon of the first pass that a player has, and leads on into it.
 Routine showThePass(Ref<Object> icon, Next next) {
-  UIGuider::Instance().inGuide = true;
-  auto lock = std::make_unique<TouchLock>();
-  co_await seconds(0.5);
-  lock = nullptr;
-  co_await teachPass(icon, {"", 0, {0, 0}, {0, -1.5f}, {0, -40}});
+  {
+    const Lesson lesson;
+    co_await quietly(seconds(0.5));
+    co_await teachPass(icon, {"", 0, {0, 0}, {0, -1.5f}, {0, -40}});
+  }
   openOrGoOn(BattlePassActivity::getBattlePassActivity(), std::move(next));
 }
 

@@ -7,8 +7,8 @@
 Routine teachPass(Ref<Object> target, PassLesson lesson) {
   constexpr float Upwards = 180;  // the arrow is drawn as pointing down
   constexpr float BelowBubble = -150, ButtonFoot = 204, Spare = 0.84f;
+  Lesson shown;
   UIGuider& guider = UIGuider::Instance();
-  guider.inGuide = true;
   guider.GetOrCreateMaskGuide()->Show(target, UIGuider::MaskType::RoundedRect, {}, false, false);
   Ref<GuideDialog3Controller> dialog = guider.getOrCreateDialogGuide3();
   auto understood = std::make_shared<bool>(false);
@@ -31,5 +31,4 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
     dialog->arrow->setLocalAngles({0, 0, Upwards});
     dialog->contentBg->setActive(true);
   }
-  UIGuider::Instance().Hide();
 }

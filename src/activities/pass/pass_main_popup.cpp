@@ -122,9 +122,7 @@ Routine BattlePassMainController::entrance(bool passActiveAnim) {
   co_await replay();
   lock.reset();
   if (passActiveAnim) showPassActiveAnim();
-  if (BattlePassActivity::GuideBattlePass != 10) co_return;
-  scrollToStage(0, 0);  // the lessons are about the first step, which may have moved out of sight
-  co_await lessons();
+  if (BattlePassActivity::GuideBattlePass == 10) co_await lessons();
 }
 
 /// Stage after stage fills up; then the steps below follow.
@@ -250,6 +248,11 @@ void BattlePassMainController::onClickDes() { BattlePassDesController::createAnd
 
 /// A new player learns what is free, how keys bring rewards, and what the golden side adds.
 Routine BattlePassMainController::lessons() {
+  constexpr double Back = 0.4;  // they speak of the first step, from which the list has moved on
+  if (_activity->getCurStage() > 0) {
+    scrollToStage(0, Back);
+    co_await quietly(seconds(Back));
+  }
   const Ref<BattlePassCellController> first = cellControllerList.front();
   BattlePassActivity::GuideBattlePass = 11;
   co_await teachPass(first->freeRect, {"glimmet_pass_guide_desc1", 90, {0, 2.3f}, {2, 0}, {40, 0}});

@@ -61,9 +61,14 @@ void GuideMaskBase::RefreshMask(bool transparent) {
   getMaterial()->setVector("_Center", glm::vec4(targetCenter, 0, 0));
 }
 
+/// Where nothing of it can be seen, every place is as good.
 bool GuideMaskBase::isInTarget(glm::vec3 worldPoint) {
-  glm::vec2 at = WorldToCanvasPos(canvas(), worldPoint), low = corner(0);
-  return at.x > low.x && at.x < corner(3).x && at.y > low.y && at.y < corner(1).y;
+  auto isInside = [](const Rectangle& area, glm::vec2 point) {
+    return point.x > area.min.x && point.x < area.max.x && point.y > area.min.y && point.y < area.max.y;
+  };
+  const Rectangle target{corner(0), corner(2)}, screen = canvas() ? canvas()->rectangle() : target;
+  const bool isSeen = glm::all(glm::lessThan(glm::max(target.min, screen.min), glm::min(target.max, screen.max)));
+  return !isSeen || isInside(target, WorldToCanvasPos(canvas(), worldPoint));
 }
 
 void GuideMaskBase::OnPointerClick(const PointerEvent& event) {

@@ -109,6 +109,23 @@ void GuideDialogController::Show(const std::string& content, glm::vec2 pos, bool
   _onOK = std::move(onOk);
 }
 
+/// With its button, and at its full size: it may still grow.
+void GuideDialogController::keepInSight() {
+  constexpr float Far = 1e6f;
+  Rectangle shown{glm::vec2(Far), glm::vec2(-Far)};
+  for (const Object* part : contentNode->children()) {
+    if (!part->isActive()) continue;
+    const glm::vec2 place(part->localPosition());
+    shown.min = glm::min(shown.min, place + part->rectangle().min);
+    shown.max = glm::max(shown.max, place + part->rectangle().max);
+  }
+  const Rectangle screen = object().rectangle();
+  const glm::vec2 lowest = screen.min + DeviceHelper::Instance()->getSafeAreaOffset(-1) - shown.min;
+  const glm::vec2 highest = screen.max + DeviceHelper::Instance()->getSafeAreaOffset(1) - shown.max;
+  const glm::vec2 place(contentNode->localPosition()), inSight = glm::max(glm::min(place, highest), lowest);
+  if (inSight != place) contentNode->setLocalPosition({inSight, 0});
+}
+
 void GuideDialogController::Hide() { vanishSoftly(&object()); }
 void GuideDialogController::comeBack() { appearSoftly(&object()); }
 

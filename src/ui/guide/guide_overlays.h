@@ -39,7 +39,8 @@ class GuideArrowController : public UIGuideBase {
   RoutineHandle handSeq;
 };
 
-/// A bubble with a text and, when somebody waits for it, a button.
+/// A bubble with a text and, when somebody waits for it, a button. It stays on the screen, wherever what it speaks of
+/// has gone: without its button nobody could go on.
 class GuideDialogController : public UIGuideBase {
  public:
   using Action = std::function<void()>;
@@ -58,6 +59,7 @@ class GuideDialogController : public UIGuideBase {
   void Init() override { object().setActive(false); }
   void Open() override {}
   void Hide() override;
+  void late() override { keepInSight(); }
   void comeBack();  ///< as it was when it was hidden
   virtual void Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
                     bool showArrow = false);
@@ -70,6 +72,7 @@ class GuideDialogController : public UIGuideBase {
   using UIGuideBase::Show;
 
  private:
+  void keepInSight();
   Action _onOK;
 };
 

@@ -68,3 +68,12 @@ class UIGuider : public Singleton<UIGuider> {
   Ref<GuideDialog2Controller> _guideDialog2Controller;
   Ref<GuideDialog3Controller> _guideDialog3Controller;
 };
+
+/// For the routine that runs a lesson: whatever is shown meanwhile goes with it, also when its page closes in the
+/// middle.
+class Lesson {
+ public:
+  Lesson() { UIGuider::Instance().inGuide = true; }
+  ~Lesson() { UIGuider::Instance().Hide(); }
+  Lesson(const Lesson&) = delete;
+};
