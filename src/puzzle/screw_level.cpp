@@ -155,7 +155,8 @@ void ScrewLevel::breakPiece(int index) {
 
 int ScrewLevel::getTotalReviveNum() const { return ScrewGame::Instance()->play().state().revives; }
 
-/// Wide screens show the model a little larger, tall ones a little smaller.
+/// Wide screens show the model a little larger, tall ones a little smaller. What the device covers of a short one is
+/// missing between the holes and the tools.
 void ScrewLevel::AdaptScale() {
   if (!applyDefaultScale) return;
   constexpr float Wide = 16.0f / 9, Usual = 2.164251f, Tall = 2.4f;
@@ -167,7 +168,7 @@ void ScrewLevel::AdaptScale() {
   } else {
     factor = 1 + (ratio - Usual) * (MinAdaptScale - 1) / (Tall - Usual);
   }
-  _originScale *= factor;
+  _originScale *= factor * ScrewGame::Instance()->makeRoomForToy(factor);
   object().setLocalScale(_originScale);
 }
 

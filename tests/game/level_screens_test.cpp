@@ -2,6 +2,7 @@
 #include "assets/table_manager.h"
 #include "foundation/happenings.h"
 #include "game/photographed_world.h"
+#include "puzzle/booster_anims.h"
 #include "puzzle/screens/booster_supple_controller.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/level_failed_controller.h"
@@ -253,5 +254,41 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
     popup->Close();
     step(60);
   }
+}
+TEST_P(ScreenShapes, TheToyStandsBetweenHolesAndTools) {
+  const auto [shape, hasAds] = GetParam();
+  if (!hasAds) return;  // the strip's place stays free
+  holdDevice(shape);
+  startAgain();
+  const auto edgeOf = [](const Object& element, bool upper) {
+    const Rectangle area = element.rectangle();
+    return element.toWorld({area.centre().x, upper ? area.max.y : area.min.y, 0});
+  };
+  for (int level : {9, 34, 115}) {  // the tallest
+    SCOPED_TRACE(level);
+    if (inLevel()) controller().onHome(false);
+    playLevel(level);
+    const float holes = Camera::ofScene()->toScreen(edgeOf(*game().extraScrewPanel->plate, false)).y,
+                tools = canvasToScreen(edgeOf(*hud().bottomNode, true)).y;
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      const float place = screenPointOf(screw->object()).y;
+      EXPECT_TRUE(place > tools && place < holes) << screw->object().name;
+    }
+    photograph(format("level{0}_{1}", level, shape.x));
+  }
+  EXPECT_LT(canvasToScreen(edgeOf(*hud().object().find("bottomLeft/zoom/back"), true)).y,
+            canvasToScreen(edgeOf(*hud().keyNode, false)).y);
+
+  while (game().extraScrewPanel->GetOccupiedHoles() < 2) {
+    ASSERT_TRUE(until([] { return worstScrew() != nullptr; }));
+    worstScrew()->OnClickScrew();
+    step(90);
+  }
+  ASSERT_TRUE(tap(hud().itemNodeList[2]));
+  step(60);
+  photograph(format("level_broom_{0}", shape.x));
+  ASSERT_FALSE(world().all<BroomAnim>().empty());
+  EXPECT_NEAR(screenPointOf(world().all<BroomAnim>().front()->object()).y,
+              screenPointOf(game().extraScrewPanel->object()).y, 20);
 }
 INSTANTIATE_TEST_SUITE_P(Phones, ScreenShapes, testing::Combine(EachShape, testing::Bool()));
