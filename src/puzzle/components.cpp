@@ -4,7 +4,6 @@
 #include "puzzle/booster_anims.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/element_key.h"
-#include "puzzle/evening_sky.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/part.h"
 #include "puzzle/rotate_object.h"
@@ -24,9 +23,10 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
+#include "puzzle/skies.h"
 
 void registerPuzzleComponents() {
-  hangSky();
+  registerSkies();
   // the play field
   addComponents<ScrewGame, ColorAssigner, ScrewBox, ExtraScrewPanel, ScrewLevel, RotateObject, Screw, Part, PartMesh,
                 PartCube, ElementKey, AnalysisScript, HammerAnim, DrillAnim, BroomAnim>();

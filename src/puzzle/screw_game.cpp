@@ -39,6 +39,7 @@
 #include "puzzle/screw_box.h"
 #include "puzzle/screw_level.h"
 #include "puzzle/settle_level.h"
+#include "puzzle/skies.h"
 #include "shop/offers.h"
 #include "shop/product_families.h"
 #include "shop/store_popup_controller.h"
@@ -165,11 +166,15 @@ void ScrewGame::openLoading(bool showLoading, Action loaded, Action closed) {
 }
 
 void ScrewGame::StartLevel(bool showLoading, Action callback) {
+  constexpr double Covered = 0.15;  // by the loading screen: nobody sees the sky change
+  const bool isSeen = object().isActive();
   clearField();
   _level = ProfileManager::Instance().getCurLevel();
   _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
   _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
   SaveManager::Instance().forgetRecovery();
+  auto changeSky = [level = _level, difficulty = _levelItem.difficult] { hangSky(level, difficulty); };
+  isSeen ? void(after(this, Covered, changeSky).unscaled()) : changeSky();
   openLoading(
       showLoading, [this] { CheckGuide(); },
       [callback = std::move(callback)] {
@@ -186,6 +191,7 @@ void ScrewGame::RecoverLevel() {
   _level = SaveManager::Instance().GetLevel();
   _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
   _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
+  hangSky(_level, _levelItem.difficult);
   openLoading(false, {}, {});
   AdManager::Instance().showBanner();
 }

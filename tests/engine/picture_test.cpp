@@ -6,6 +6,7 @@
 #include "engine/canvas/shine.h"
 #include "engine/drawing/backend.h"
 #include "engine/drawing/camera.h"
+#include "engine/drawing/game_shaders.h"
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/shapes.h"
 #include "engine/files/files.h"
@@ -109,6 +110,17 @@ TEST_F(Picture, ShowsTheSceneAsItStandsInEachFrame) {
   step();
   EXPECT_EQ(tone({0.8f, 0, 2}), 'r') << "what was covered shows again";
   EXPECT_EQ(tone({0, -3, 0}), '-');
+}
+
+TEST_F(Picture, ANewSkyIsSeenAtOnceThoughNothingMoves) {
+  constexpr const char* OneColour = "uniform vec3 air; out vec4 colour; void main() { colour = vec4(air, 1.0); }";
+  box({0, 0, 0}, Blue);
+  for (glm::vec3 air : {glm::vec3(1, 0, 0), {0, 1, 0}}) {
+    setSky({OneColour, {{"air", air}}});
+    step();
+    EXPECT_EQ(pixel({90, 300}), glm::ivec3(air * 255.0f));
+    EXPECT_EQ(tone({0, 0, 0}), 'b');
+  }
 }
 
 TEST_F(Picture, ACameraTakesTheSceneWithoutTheScreensInFrontOfIt) {

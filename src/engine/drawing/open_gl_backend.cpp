@@ -74,6 +74,7 @@ void OpenGlBackend::dropTexture(uint32_t handle) {
 
 bool OpenGlBackend::beginPicture() {
   DrawingBackend::beginPicture();
+  if (_sceneSize == screen().size && _skyNumber != skyNumber()) drawSky();  // also while a loading screen hides it
   if (_size == screen().size) return true;
   makePictures();
   return false;

@@ -58,6 +58,7 @@ class OpenGlBackend final : public DrawingBackend {
   void makeSamples();
   /// What only the scene needs: the loading screen comes sooner without it.
   void makeScenePictures();
+  void drawSky();
   void makeShadowMap();
   /// A texture that can be drawn into; both stay bound.
   static void makeTarget(GlTarget& target, GLenum format, glm::ivec2 size);
@@ -78,6 +79,9 @@ class OpenGlBackend final : public DrawingBackend {
   std::shared_ptr<Window> _window;  // its context must outlive everything below
   Program _backdrop, _model, _modelDepth, _distance, _soften, _outline, _plain, _letters, _show;
   std::map<std::string, std::unique_ptr<Program>> _special;
+  std::unique_ptr<Program> _sky;
+  const char* _skySource = nullptr;
+  uint32_t _skyNumber = 0;  ///< of the one that `_skyPicture` shows
   glm::ivec2 _size{0}, _sceneSize{0};
   GLuint _samples = 0, _colourSamples = 0, _depthSamples = 0;
   GLuint _shadow = 0, _shadowTexture = 0, _rows = 0, _white = 0, _noCorners = 0;

@@ -14,18 +14,19 @@ int version() {
   return major * 10 + minor;
 }
 
-struct Sky {
-  const char* source = shaders::PlainSky;
-  glm::vec3 groundShade{0.05f};
-};
 Sky& sky() {
-  static Sky sky;
+  static Sky sky{shaders::PlainSky, {}};
   return sky;
 }
+uint32_t skiesSet = 0;
 
 }  // namespace
 
-void setSky(const char* source, glm::vec3 groundShade) { sky() = {source, groundShade}; }
+void setSky(Sky newSky) {
+  sky() = std::move(newSky);
+  ++skiesSet;
+}
+uint32_t skyNumber() { return skiesSet; }
 
 void OpenGlBackend::setModelTriangles(const std::vector<ModelVertex>& vertices, const std::vector<uint32_t>& indices) {
   DrawingBackend::setModelTriangles(vertices, indices);
@@ -111,16 +112,8 @@ void OpenGlBackend::makeScenePictures() {
   if (!_shadow) makeShadowMap();
   makeSamples();
   makeTarget(_scene, GL_SRGB8_ALPHA8, _size);  // the samples' own format, or joining them can come out black
-  glDisable(GL_SCISSOR_TEST);
   makeTarget(_skyPicture, GL_SRGB8_ALPHA8, _size);
-  glViewport(0, 0, _size.x, _size.y);
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_BLEND);
-  Program drawsSky(shaders::FullPicture, {sky().source});
-  drawsSky.use();
-  drawsSky.set("aspect", float(_size.x) / float(_size.y));
-  glBindVertexArray(_noCorners);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
+  drawSky();
 
   // Older drivers can't draw distances; there pieces meet without contact shade.
   _drawsDistances = version() >= 32 || hasGlExtension("GL_EXT_color_buffer_float") ||
@@ -133,6 +126,22 @@ void OpenGlBackend::makeScenePictures() {
   glBindFramebuffer(GL_FRAMEBUFFER, _nearby[0].frame);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _nearbyDepth);
   requireWhole();
+}
+
+void OpenGlBackend::drawSky() {
+  _skyNumber = skyNumber();
+  if (std::exchange(_skySource, sky().source) != sky().source)
+    _sky = std::make_unique<Program>(shaders::FullPicture, std::initializer_list<const char*>{sky().source});
+  glBindFramebuffer(GL_FRAMEBUFFER, _skyPicture.frame);
+  glDisable(GL_SCISSOR_TEST);
+  glViewport(0, 0, _size.x, _size.y);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_BLEND);
+  _sky->use();
+  _sky->set("aspect", float(_size.x) / float(_size.y));
+  for (const auto& [name, value] : sky().values) _sky->set(name, value);
+  glBindVertexArray(_noCorners);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 void OpenGlBackend::makeShadowMap() {

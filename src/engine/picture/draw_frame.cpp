@@ -4,6 +4,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/drawing/batch_painter.h"
+#include "engine/drawing/game_shaders.h"
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/sprite_picture.h"
 #include "engine/log/log.h"
@@ -18,6 +19,7 @@ struct LastPicture {
   std::vector<PaintedElement> scene, screens;
   bool showsScene = false;
   uint32_t backend = 0;
+  uint32_t sky = 0;
   bool isLost = true, isSceneLost = true;
 };
 LastPicture last;
@@ -28,6 +30,7 @@ PictureArea drawScene(const Camera& camera) {
   painter.begin(camera.matrix());
   paintScene(painter, camera.object().position(), camera.object().forward());
   const ModelView view = sceneModels().look(camera);
+  if (std::exchange(last.sky, skyNumber()) != skyNumber()) last.isSceneLost = true;
   PictureArea area = std::exchange(last.isSceneLost, false) ? PictureArea::everything() : view.changedArea;
   for (const PictureArea& changed : changedAreas(last.scene, painter.elements())) area.add(changed);
   if (view.changed || !area.isEmpty()) drawingBackend().drawScene(view, sceneModels().rows(), painter.list(), area);

@@ -1,4 +1,0 @@
-#pragma once
-
-/// Hangs the game's sky behind the model.
-void hangSky();
