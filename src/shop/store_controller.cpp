@@ -158,6 +158,8 @@ void StoreController::createProductView() {
        .offersNoAds = !profile.getRemoveAdFlag() && ads.showRemoveAdsPack,
        .offersFirstPack = !hasPaid && profile.getCurLevel() >= TableManager::getGameConfig().first_offer_level,
        .offersVideoCoins = ads.rewardedAdInfo.showShopVideoCoins()}));
+  const float room = shopScrollView->object().size().y - shopScrollView->content()->size().y;
+  keeper->setActive(room >= keeper->size().y);
 }
 
 void StoreController::setMore() {

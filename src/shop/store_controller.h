@@ -85,10 +85,11 @@ class StoreController : public HomeTabBase {
   static constexpr float topViewHeight = 180, bottomHeight = 140;  ///< kept free for the bars
   Ref<ShopScrollView> shopScrollView;
   Ref<Object> awning;
+  Ref<Object> keeper;  ///< stands below the offers where tall screens have room left
   template <class F>
   void fields(F& f) {
     HomeTabBase::fields(f);
-    f("shopScrollView", shopScrollView), f("awning", awning);
+    f("shopScrollView", shopScrollView), f("awning", awning), f("keeper", keeper);
   }
 
   static Ref<StoreController> createAndPopup(Object& parent, int viewIndex);

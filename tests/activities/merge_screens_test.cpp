@@ -60,8 +60,13 @@ TEST_P(MergeScreens, AreWhole) {
     MergeActivity& event = *MergeActivity::getActivity();
     show("rules", week,
          [] { MergeMainPopupController::CreateAndPopup(), on<MergeMainPopupController>()->onClickInfo(); });
-    if (event.config().play_type == eMergePlayType::Stage)
+    if (event.config().play_type == eMergePlayType::Stage) {
       show("next_hall", week, [] { MergeNextStagePopup::CreateAndPopup({}); });
+      for (const char* name : {"hall_two", "hall_three"}) {
+        event.NextStage();
+        show(name, week, [] { MergeMainPopupController::CreateAndPopup(); });
+      }
+    }
     show("chart", week, [&] { MergeChartController::createAndPop(event, {}); });
     show("find", week, [&] {
       MergeGetNewItemController::createAndPopup("UI/" + event.getActivityRootPath() + "/MergeNewItemPopup",

@@ -6,6 +6,7 @@
 #include "activities/race/race_strip.h"
 #include "activities/temple_run/temple_run_popups.h"
 #include "activities/weekly_quest/weekly_quest_popups.h"
+#include "ads/ad_manager.h"
 #include "engine/http/http.h"
 #include "foundation/time_util.h"
 #include "game/photographed_world.h"
@@ -86,6 +87,7 @@ TEST_P(RivalScreens, AreWhole) {
   show("race_course", [&] { RaceMainController::createAndPopup(race, {}, false); });
   home().onClickPlay();
   ASSERT_TRUE(until(inLevel));
+  AdManager::Instance().removeAd();  // below the strip its sea goes on
   show("race_strip", [&] { game().OnGameWin(0); }, 300);
   while (!race.goalComplete()) RaceActivity::levelWin(1);
   show("race_won", [&] { RaceMainController::createAndPopup(race, {}, false); }, 90);
