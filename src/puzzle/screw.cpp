@@ -312,7 +312,7 @@ bool Screw::letsSwing(const PartInterface& piece) const {
   const bool bindsAnother = std::ranges::any_of(_pieces, [&](const Ref<PartInterface>& other) {
     return other && other.get() != &piece && graph.holders(other->index).size() == 1;
   });
-  return isOwn && !bindsAnother && graph.GetPartsBlockScrew(id).empty();
+  return !isFirm && isOwn && !bindsAnother && graph.GetPartsBlockScrew(id).empty();
 }
 
 void Screw::SetPartCube(const Ref<PartCube>& cube) {

@@ -25,9 +25,11 @@ class Screw : public Component, public TouchObj {
   float length = 0.22f;
   bool isShort = false;
   std::vector<std::string> also;  ///< other pieces that it holds: a long one goes on into what its own stands on
+  bool isFirm = false;            ///< its piece doesn't swing when it is the last one
+  bool isAboveFace = false;       ///< a key that hung here would cover an eye or a mouth
   template <class F>
   void fields(F& f) {
-    f("length", length), f("isShort", isShort), f("also", also);
+    f("length", length), f("isShort", isShort), f("also", also), f("isFirm", isFirm), f("isAboveFace", isAboveFace);
   }
 
   int id = 0;

@@ -216,8 +216,15 @@ void ScrewLevel::InitCollectActivity(int collect_keys) {
     for (const ScrewPreferenceVo& vo : game->play().state().screws) (vo.OutDegree == 1 ? outer : deep).push_back(vo.id);
     int half = collect_keys - collect_keys / 2, countDeep = std::min(half, int(deep.size()));
     int countOuter = half > int(deep.size()) ? collect_keys - int(deep.size()) : collect_keys / 2;
-    std::vector<int> withKey = Util::Pick(deep, countDeep);
-    for (int id : Util::Pick(outer, std::min(int(outer.size()), countOuter))) withKey.push_back(id);
+    // Over a face they hang only where there is no other place.
+    auto pick = [&](std::vector<int> screws, int count) {
+      Util::ShuffleList(screws);
+      std::ranges::partition(screws, [&](int id) { return !_screwList[size_t(id)]->isAboveFace; });
+      screws.resize(std::min(screws.size(), size_t(count)));
+      return screws;
+    };
+    std::vector<int> withKey = pick(deep, countDeep);
+    std::ranges::copy(pick(outer, countOuter), std::back_inserter(withKey));
     // Keys that were gathered with the level's former toy don't hang here again.
     withKey.resize(size_t(std::max(0, int(withKey.size()) - game->play().state().collect)));
     game->hangKeys(withKey);

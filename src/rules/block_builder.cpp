@@ -94,6 +94,8 @@ Json buildBlocks(const LevelPlan& plan, BundleWriter& writer, std::vector<std::s
     for (const auto& [way, carrier] : block.screws) {
       Json screw = screwJson(at(place) - middle + at(way) * (Size / 2), anglesOf(at(way)));
       if (carrier) screw["Screw"] = {{"length", ToyScrew::LongLength}, {"also", {nameOf(*carrier)}}};
+      const auto below = toy.blocks.find({place[0], place[1] - 1, place[2]});
+      if (below != toy.blocks.end() && below->second.painted == way) screw["Screw"]["isAboveFace"] = true;
       screws.push_back(std::move(screw));
     }
   }

@@ -87,6 +87,37 @@ TEST(Toys, TheOutermostPiecesLeaveFirst) {
   EXPECT_EQ(toy[2].carrier, 1);
 }
 
+TEST(Toys, AKeyHangsBesideAFace) {
+  const Toy toy = toyOf(R"({"shape": "circle", "size": 4, "face": true,
+                            "marks": [{"shape": "circle", "size": 0.4, "colour": "black"}]})");
+  const Faces faces(toy);
+  auto isAbove = [&](glm::vec2 place, float side) {
+    return faces.isAboveFeature({.place = toy.surface(0, place, side), .isBehind = side == Back});
+  };
+  EXPECT_TRUE(isAbove({0, 0.8f}, Front));
+  EXPECT_FALSE(isAbove({0, 0.8f}, Back));
+  EXPECT_FALSE(isAbove({0.6f, 0.8f}, Front));
+  EXPECT_FALSE(isAbove({0, -0.4f}, Front)) << "it hangs down";
+}
+
+/// Elsewhere it would turn for a minute.
+TEST(Toys, AHeavyPieceSwingsOnlyWellBelowItsLastScrewAndALightOneAlsoTips) {
+  struct Case {
+    const char* piece;
+    glm::vec3 screw;
+    bool swings;
+  };
+  const char *heavy = R"({"size": 3})", *light = R"({"size": [1.4, 0.5]})";
+  const Case cases[] = {{heavy, {0, 1.2f, 0}, true},   {heavy, {0, 0.1f, 0}, false}, {heavy, {1.2f, 0, 0}, false},
+                        {heavy, {0, -1.2f, 0}, false}, {light, {0.6f, 0, 0}, true},  {light, {0, 0, 0}, false}};
+  for (const Case& test : cases) {
+    Toy toy = toyOf(test.piece);
+    toy[0].screws = {{.place = test.screw}};
+    settleSwinging(toy);
+    EXPECT_EQ(!toy[0].screws[0].isFirm, test.swings) << test.piece << ", " << test.screw.x << " " << test.screw.y;
+  }
+}
+
 /// For every toy of the game: no two pieces can ever hold each other, and whoever sees a screw can tap it.
 TEST(Toys, ScrewsWaitOnlyForPiecesThatLeaveBeforeTheirOwn) {
   const auto plans = shippedPlans();
@@ -121,7 +152,8 @@ TEST(Toys, ScrewsSpoilNoFaceAndLieSideBySide) {
                            [](const ToyScrew& screw) { return !screw.isHidden; });
     for (size_t i = 0; i < seen.size(); ++i) {
       const glm::vec3 place = seen[i].place;
-      EXPECT_GT(faces.distanceToFeature(seen[i]), ScrewShape::HeadRadius * 0.99f) << name << " " << place.x << " " << place.y;
+      EXPECT_GT(faces.distanceToFeature(seen[i]), ScrewShape::HeadRadius * 0.99f)
+          << name << " " << place.x << " " << place.y;
       for (size_t j = 0; j < i; ++j)
         EXPECT_GT(glm::distance(place, seen[j].place), 2 * ScrewShape::WasherRadius * 0.95f)
             << name << " " << place.x << " " << place.y;

@@ -80,3 +80,13 @@ float Faces::distanceToFace(const ToyScrew& screw) const {
   }
   return distance;
 }
+
+bool Faces::isAboveFeature(const ToyScrew& screw) const {
+  constexpr float KeyLength = 0.83f, KeyWidth = 0.36f, Step = 0.1f;
+  for (float down = Step; down < KeyLength; down += Step) {
+    ToyScrew below = screw;
+    below.place.y -= down;
+    if (distanceToFeature(below) < KeyWidth / 2) return true;
+  }
+  return false;
+}

@@ -11,6 +11,8 @@ class Faces {
   float distanceToFeature(const ToyScrew& screw) const;
   /// The same to all that lies between them.
   float distanceToFace(const ToyScrew& screw) const;
+  /// A key that hung from the screw would hang over an eye or a mouth.
+  bool isAboveFeature(const ToyScrew& screw) const;
 
  private:
   struct Face {

@@ -24,6 +24,7 @@ struct ToyScrew {
   glm::vec3 place{0}, up{0, 0, -1};
   bool isBehind = false;        ///< on the side that looks away from the player
   bool isHidden = false;        ///< other pieces must go first
+  bool isFirm = false;          ///< its piece doesn't swing when it is the last one
   std::vector<int> carriers{};  ///< other pieces that it holds: a long screw goes on into what its own piece stands on
 };
 
@@ -49,14 +50,13 @@ struct ToyPiece {
   int sitsOn = -1;               ///< the body on whose side this one sits
   std::vector<int> paintedOver;  ///< bodies in which this one must not vanish
 
-  int order = 0;          ///< pieces leave in this order
-  int carrier = -1;       ///< what it stands on: that must outlast it
-  bool maySwing = false;  ///< on its last screw
-  Solid solid;            ///< what it is for screws and fingers
+  int order = 0;     ///< pieces leave in this order
+  int carrier = -1;  ///< what it stands on: that must outlast it
+  Solid solid;       ///< what it is for screws and fingers
   std::vector<ToyScrew> screws;
 
-  /// Where its object stands.
-  glm::vec3 origin() const { return {plan.pos, -height}; }
+  /// Where its object stands: it falls and swings about its middle.
+  glm::vec3 origin() const { return solid.middle; }
   bool isUpright() const;  ///< as it must be to be turned about its middle line
   void move(glm::vec2 way);
   /// From 1 in its middle to 0 on its edge, as its surface swells.
