@@ -61,7 +61,8 @@ bool inLevel() {
 /// What a player looks at: how to get there, and what is done there in each frame.
 struct Screen {
   int64_t time = Monday;
-  int level = 60;  ///< every event is open to who has come this far
+  int level = 60;              ///< every event is open to who has come this far
+  void (*approach)() = [] {};  ///< what lies before it, where its opening is measured
   void (*open)() = [] {};
   void (*inEachFrame)() = [] {};
   double rest = 13;  ///< seconds until it is measured: what nobody looks at any more has been given back then
@@ -78,6 +79,7 @@ void turnLevel() {
   static float angle = 0;
   ScrewGame::Instance()->GetScrewLevel()->object().setLocalAngles({0, ++angle, 0});
 }
+void winLevel() { ScrewGame::Instance()->OnGameWin(0); }
 void openPass() { BattlePassMainController::createAndPopup(*BattlePassActivity::getBattlePassActivity(), {}, false); }
 void openAlbum() { MergeChartController::createAndPop(*MergeActivity::getActivity(), {}); }
 void openBoard() { MergeMainPopupController::CreateAndPopup(); }
@@ -152,6 +154,7 @@ void openingOf(benchmark::State& state, const Screen& screen) {
   using Milliseconds = std::chrono::duration<double, std::milli>;
   for (auto _ : state) {
     comeHome(screen);
+    screen.approach();
     setDrawing(true);
     runFor(1);
     glFinish();
@@ -180,7 +183,7 @@ SCREEN(level, {.level = 20, .open = enterLevel});
 SCREEN(popupInLevel, {.level = 20, .open = [] { enterLevel(), back(); }});
 SCREEN(turningModel, {.level = 20, .open = enterLevel, .inEachFrame = turnLevel});
 SCREEN(turningBlocks, {.level = 60, .open = enterLevel, .inEachFrame = turnLevel});
-SCREEN(wonLevel, {.open = [] { enterLevel(), ScrewGame::Instance()->OnGameWin(0); }});
+SCREEN(wonLevel, {.open = [] { enterLevel(), winLevel(); }});
 SCREEN(lostLevel, {.open = [] { enterLevel(), ScrewGame::Instance()->OnGameOver(0, false); }});
 SCREEN(shop, {.open = [] { StorePopupController::createAndPopup({}); }});
 SCREEN(dailyBonus, {.open = [] { DailyBonusController::createAndPopup({}); }});
@@ -198,6 +201,7 @@ SCREEN(mergeBoard, {.open = openBoard});
 #define OPENING(name, ...) \
   BENCHMARK_CAPTURE(openingOf, name, Screen __VA_ARGS__)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5)
 
+OPENING(wonLevel, {.approach = enterLevel, .open = winLevel});
 OPENING(pass, {.open = openPass});
 OPENING(jungleQuest, {.open = openQuest});
 OPENING(pinball, {.open = openPinball});

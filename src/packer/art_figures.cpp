@@ -229,6 +229,28 @@ const Figure Figures[] = {
       <circle cx="-10" cy="6" r="4.6" fill="kit:ink"/><circle cx="10" cy="6" r="4.6" fill="kit:ink"/><circle cx="-8.5" cy="4.5" r="1.7" fill="#fff"/><circle cx="11.5" cy="4.5" r="1.7" fill="#fff"/>
       <path d="M-16 -2L-7 -5.500M16 -2L7 -5.500M-6 18Q0 11.500 6 18" fill="none" stroke="kit:ink" stroke-width="3" stroke-linecap="round"/>
       <path d="M17 9Q22 16 17 18.500 12 16 17 9z" fill="kit:lightblue.light" stroke="kit:blue.face" stroke-width="1.500"/>)svg"},
+    // the same candle as large as life, in pieces that move: body, flame, faces, and what it works with
+    {"waxbody", "yellow", 0, R"svg(
+      <solid bar="-84 84 168 34 16" colour="orange" lip="7"/><path d="M-70 93H-28" stroke="#fff" stroke-opacity=".6" stroke-width="6" stroke-linecap="round"/>
+      <solid d="M-62 60C-66 20 -66 -10 -60 -38 -54 -62 -30 -66 0 -66S54 -62 60 -38C66 -10 66 20 62 60 60 88 40 94 0 94S-60 88 -62 60z" colour="own" lip="6"/>
+      <path d="M-57 -38C-52 -60 -30 -64 0 -64S52 -60 57 -38C60 -24 52 -16 46 -20 40 -26 36 -34 28 -32 20 -30 22 -14 12 -14 2 -14 4 -30 -6 -32 -16 -34 -16 -24 -26 -24 -36 -24 -36 -34 -44 -32 -50 -30 -60 -26 -57 -38z" fill="#fff3ae"/>
+      <path d="M-40 -50Q-34 -57 -20 -58" fill="none" stroke="#fff" stroke-width="6" stroke-linecap="round"/>
+      <path d="M63 -4C67 30 65 60 60 76 54 88 30 93 0 93 34 86 50 66 54 30 56 16 60 6 63 -4z" fill="kit:own.lip" opacity=".38"/>
+      <solid bar="-68 -8 136 16 8" y="58" turn="-5" colour="orange" lip="5"/><solid bar="-66 -8 132 16 8" y="77" turn="-5" colour="orange" lip="5"/>
+      <ellipse cx="-42" cy="22" rx="11" ry="8" fill="kit:red.light" opacity=".75"/><ellipse cx="42" cy="22" rx="11" ry="8" fill="kit:red.light" opacity=".75"/>)svg"},
+    {"waxflame", "orange", 0, R"svg(
+      <solid d="M6 -78C14 -52 40 -40 40 -6 40 24 22 38 0 38S-40 24 -40 -4C-40 -22 -28 -32 -22 -48 -14 -40 -10 -32 -8 -30 -12 -48 -6 -66 6 -78z" colour="own" lip="0"/>
+      <path d="M4 -34C8 -18 22 -10 22 8 22 26 12 34 0 34S-22 26 -20 8C-18 -2 -10 -8 -6 -14 0 -10 4 -22 4 -34z" fill="kit:yellow.light"/><path d="M2 0Q10 10 10 20 8 32 0 32T-9 20Q-8 12 2 0z" fill="#fffbe6"/>)svg"},
+    {"waxlaugh", "red", 0, R"svg(
+      <path d="M-17 21Q0 27 17 21 15 44 0 44T-17 21z" fill="kit:ink" stroke="kit:ink" stroke-width="4" stroke-linejoin="round"/><path d="M-10 36Q0 29 10 36 6 43 0 43T-10 36z" fill="kit:own.light"/><path d="M-12 23.5Q0 28 12 23.5L11 28Q0 31 -11 28z" fill="#fff"/>)svg"},
+    {"waxglad", "yellow", 0, R"svg(
+      <path d="M-34 6Q-23 -14 -12 6M12 6Q23 -14 34 6" fill="none" stroke="kit:ink" stroke-width="7" stroke-linecap="round"/><waxlaugh/>)svg"},
+    {"waxawake", "yellow", 0, R"svg(
+      <path d="M-34 -21Q-24 -28 -14 -23M14 -23Q24 -28 34 -21" fill="none" stroke="kit:own.lip" stroke-width="6" stroke-linecap="round"/><ellipse cx="-22" cy="2" rx="11" ry="14" fill="kit:ink"/><ellipse cx="22" cy="2" rx="11" ry="14" fill="kit:ink"/>
+      <circle cx="-18" cy="-4" r="5" fill="#fff"/><circle cx="26" cy="-4" r="5" fill="#fff"/><circle cx="-26" cy="8" r="2.4" fill="#fff"/><circle cx="18" cy="8" r="2.4" fill="#fff"/><waxlaugh/>)svg"},
+    {"screwdriver", "red", 0, R"svg(
+      <solid bar="-5 -70 10 50 2" colour="silver" lip="0"/><path d="M-8 -66L-5 -80H5L8 -66z" fill="kit:silver.lip"/><solid bar="-11 -24 22 50 10" colour="own" lip="0"/>
+      <path d="M-4 -16V14M4 -16V14" stroke="kit:own.lip" stroke-width="3.5" stroke-linecap="round"/><path d="M-7 -14V8" stroke="#fff" stroke-opacity=".5" stroke-width="3" stroke-linecap="round"/>)svg"},
     {"bucket", "red", 4, R"svg(
       <solid d="M-40 -22H40L31 32Q30 38 24 38H-24Q-30 38 -31 32z" colour="own" lip="5"/><solid bar="-45 -32 90 17 8" colour="own" lip="4"/>
       <star y="10" radius="19" rim="0"/>)svg"},

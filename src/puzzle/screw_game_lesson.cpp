@@ -2,6 +2,7 @@
 
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
+#include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
@@ -19,10 +20,18 @@ GameUIController& hud() { return *GameUIController::Instance(); }
 
 }  // namespace
 
+/// The bars come while the lesson's bubble goes.
 void ScrewGame::showHud(bool show) {
+  constexpr double BubbleGoes = 0.2, Seconds = 0.4;
   for (const Ref<Object>& node :
-       {Ref<Object>(&hud().gameUIScrollBar->object()), hud().boosterRoot, hud().topLeftNode, hud().topRightNode})
+       {Ref<Object>(&hud().gameUIScrollBar->object()), hud().boosterRoot, hud().topLeftNode, hud().topRightNode}) {
+    if (node->isActive() == show) continue;
     node->setActive(show);
+    if (!show) continue;
+    CanvasGroup* group = node->get<CanvasGroup>();
+    group->alpha = 0;
+    fadeGroup(group, 1, Seconds).delay(BubbleGoes);
+  }
 }
 
 void ScrewGame::showGuideText(const char* key) {

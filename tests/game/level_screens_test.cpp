@@ -93,6 +93,21 @@ TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
   }
 }
 
+TEST_F(LevelScreens, TheFirstWinBringsTheBarsInsteadOfTheLessonAndOneCounter) {
+  ASSERT_TRUE(until(inLevel));
+  step(90);  // the lesson speaks
+  playOn();
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<LevelCompleteController>(); }));
+  const CanvasGroup& boosters = *hud().boosterRoot->get<CanvasGroup>();
+  EXPECT_EQ(boosters.alpha, 0);
+  auto* won = on<LevelCompleteController>();
+  ASSERT_TRUE(won);
+  EXPECT_EQ(boosters.alpha, 1);
+  const Object &shown = *won->coinController->coinRoot, &covered = *hud().coinController->coinRoot;
+  EXPECT_LT(glm::distance(shown.position(), covered.position()), 0.001f);
+  EXPECT_FLOAT_EQ(shown.worldScale().x, covered.worldScale().x);
+}
+
 TEST_F(LevelScreens, AFullPiggyBankAnswersATapAfterAWinOnEachShapeOfScreen) {
   for (glm::ivec2 size : {Phone, TallPhone, Tablet, {800, 1280}, {1536, 2048}, {1200, 1920}}) {
     SCOPED_TRACE(size.x);

@@ -104,7 +104,7 @@ void LevelCompleteController::runMultiplierBar() {
 
 /// The panel is as big as what it shows, and stands on the first button below it.
 void LevelCompleteController::layOut() {
-  constexpr float AboveNext = -350, AboveMore = -220, Whole = 560, Bar = 120, Words = 60, Closer = 1.35f, Imp = 76;
+  constexpr float AboveNext = -350, AboveMore = -220, Whole = 540, Bar = 120, Words = 56, Imp = 74;
   const bool withMultiplier = _worth.won.level >= TableManager::getGameConfig().show_multi_coin;
   const bool withWords = text_encourage->object().isActive();
   multiNode->setActive(withMultiplier);
@@ -113,13 +113,9 @@ void LevelCompleteController::layOut() {
   const float bottom = withMultiplier ? AboveMore : AboveNext;
   panel->setHeight(height);
   panel->setAnchoredPosition({0, bottom + height / 2});
-  glow->setAnchoredPosition({0, bottom + height + 70});
-  if (!withMultiplier) {
-    rewardNode->setLocalPosition({0, 0, 0});
-    rewardNode->setLocalScale(Closer);
-  }
-  if (hardNode->isActive() || superHardNode->isActive())  // all three stand in the middle
-    rewardNode->setLocalPosition(rewardNode->localPosition() - glm::vec3(Imp * rewardNode->localScale().x, 0, 0));
+  above->setAnchoredPosition({0, bottom + height});
+  if (hardNode->isActive() || superHardNode->isActive())
+    rewardNode->setLocalPosition({-Imp, 0, 0});  // all in the middle
 }
 
 void LevelCompleteController::showOpening() {
@@ -139,8 +135,9 @@ void LevelCompleteController::showOpening() {
 
 void LevelCompleteController::ShowOver() {
   UIPopupBase::ShowOver();
-  if (!std::exchange(_isShowOver, true))
-    EffectManager::Instance()->showUIParticleEffect("yanhua", &object(), object().position());
+  if (std::exchange(_isShowOver, true)) return;
+  const glm::vec3 sky = object().toWorld({0, object().size().y / 2, 0});
+  EffectManager::Instance()->showUIParticleEffect("yanhua", &object(), sky);
 }
 
 void LevelCompleteController::showPiggyBank() {

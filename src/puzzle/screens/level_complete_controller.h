@@ -16,7 +16,7 @@ class LevelCompleteController : public UIPopupBase {
   Ref<CoinController> coinController;
   Ref<Label> coinLabel, multiCoinLabel, hardMultiLabel, superHardMultiLabel, text_encourage;
   Ref<Button> adBtn;
-  Ref<Object> trans_root, panel, glow, arrowRoot, rewardNode, multiNode, multiBtn, nextNode, hardNode, superHardNode,
+  Ref<Object> trans_root, panel, above, arrowRoot, rewardNode, multiNode, multiBtn, nextNode, hardNode, superHardNode,
       activityRightNode, activityBottom;
   std::vector<Ref<Label>> multiLabels;
   template <class F>
@@ -24,7 +24,7 @@ class LevelCompleteController : public UIPopupBase {
     f("coinController", coinController), f("coinLabel", coinLabel), f("multiCoinLabel", multiCoinLabel);
     f("hardMultiLabel", hardMultiLabel), f("superHardMultiLabel", superHardMultiLabel);
     f("text_encourage", text_encourage), f("adBtn", adBtn), f("trans_root", trans_root), f("arrowRoot", arrowRoot);
-    f("panel", panel), f("glow", glow);
+    f("panel", panel), f("above", above);
     f("rewardNode", rewardNode), f("multiNode", multiNode), f("multiBtn", multiBtn), f("nextNode", nextNode);
     f("hardNode", hardNode), f("superHardNode", superHardNode), f("activityRightNode", activityRightNode);
     f("activityBottom", activityBottom), f("multiLabels", multiLabels);

@@ -16,6 +16,9 @@ namespace {
 
 constexpr double AdBreakSeconds = 1.6;
 
+/// The bars that are shown and take flights, the last one on top. They come and go in any order.
+std::vector<Ref<CoinController>> landings;
+
 CoinController* createBar(Object& parent) {
   auto bar = ResManager::Instance()->LoadScenePrefab("Common", "CoinNode");
   if (!bar) return nullptr;
@@ -41,8 +44,19 @@ void CoinController::CreateAdBreakCoinNode() {
 }
 
 void CoinController::enabled() {
-  if (coversHome && homeLandings.coins && homeLandings.coins->isActiveInTree()) coverHome();
+  if (coversHome && homeLandings.coins && homeLandings.coins->isActiveInTree())
+    coverHome();
+  else if (!landings.empty() && landings.back() && landings.back() != this)
+    coverBar(*landings.back());
   if (changeCoinEffect) ChangeCoinNode();
+}
+
+/// The same bar is larger on some screens than on others.
+void CoinController::coverBar(const CoinController& below) {
+  for (const auto& [own, other] : {std::pair(coinRoot, below.coinRoot), {energyRoot, below.energyRoot}}) {
+    own->setPosition(other->position());
+    own->setLocalScale(other->worldScale().x / own->parent()->worldScale().x);
+  }
 }
 
 void CoinController::coverHome() {
@@ -116,9 +130,6 @@ void CoinController::onClickAddEnergy() {
 // --- the place to which rewards fly ---
 
 namespace {
-
-/// The bars that are shown and take flights, the last one on top. They come and go in any order.
-std::vector<Ref<CoinController>> landings;
 
 void landOnLastBar() {
   std::erase_if(landings, [](const Ref<CoinController>& bar) { return !bar; });

@@ -4,7 +4,8 @@
 #include "engine/text/label.h"
 #include "foundation/item.h"
 
-/// The bar with the player's coins and energy. Rewards fly to the one that was shown last.
+/// The bar with the player's coins and energy. Rewards fly to the one that was shown last, which lies
+/// exactly over the one before, so that nobody sees two.
 class CoinController : public Component {
  public:
   Ref<Object> coinRoot, coinNode, energyRoot, energyNode, unlimitedNode, energyAddNode;
@@ -56,6 +57,7 @@ class CoinController : public Component {
 
  private:
   void coverHome();
+  void coverBar(const CoinController& below);
   int originMoney = 0;
   bool _inited = false;
 };
