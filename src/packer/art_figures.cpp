@@ -256,13 +256,6 @@ const Figure Figures[] = {
       <star y="10" radius="19" rim="0"/>)svg"},
     {"pointer", "red", 4, R"svg(
       <solid d="M-30 -38Q-34 -46 -24 -46H24Q34 -46 30 -38L6 38Q0 48 -6 38z" colour="own" lip="5"/><solid circle="0 -26 10" colour="yellow" lip="3"/>)svg"},
-    {"logo", "yellow", 3, R"svg(
-      <solid d="M0 -48C4 -36 15 -32 15 -19 15 -9 8 -5 0 -5S-15 -9 -15 -19C-15 -26 -11 -29 -8 -34 -6 -31 -4 -30 -3 -30 -4 -37 -3 -43 0 -48z" colour="orange" lip="0"/>
-      <path d="M1 -27Q2 -22 6 -18 8 -8 0 -7T-6 -17Q-1 -20 1 -27z" fill="kit:yellow.light"/>
-      <solid bar="-2.5 -11 5 10 2" colour="night" lip="0"/>
-      <solid bar="-12 -6 24 42 7" colour="wood" lip="0"/>
-      <solid bar="-16 -4.5 32 9 4.5" y="-2" turn="-8" colour="own" lip="3"/><solid bar="-19 -4.5 38 9 4.5" y="10" turn="-8" colour="own" lip="3"/><solid bar="-22 -4.5 44 9 4.5" y="22" turn="-8" colour="own" lip="3"/>
-      <solid d="M-28 29H28Q35 29 34 35 30 43 20 43H-20Q-30 43 -34 35 -35 29 -28 29z" colour="own" lip="4"/><shine d="M-24 34H-8" width="3"/>)svg"},
     {"brush", "pink", 4,
      R"svg(<solid bar="-7 -46 14 50 6" colour="wood" turn="30" lip="3"/><solid d="M-14 0H14Q16 26 0 42 -16 26 -14 0z" colour="own" turn="30" lip="4"/>)svg"},
 
