@@ -103,7 +103,6 @@ HttpManager::ResponseHandler answerTo(HttpManager::Callback callback, Report rep
 }  // namespace
 
 void HttpManager::SendRequest(const std::string& route, const Json& request, ResponseHandler handler, int timeOut) {
-  constexpr size_t LargestAnswer = 4 << 20;  // a ranking has a quarter of a million bytes; read, they take much more
   const GameServerSettings& settings = gameServerSettings();
   Envelope envelope(settings.passPhrase);
   std::string body = envelope.seal(writeJson(request));
@@ -113,8 +112,7 @@ void HttpManager::SendRequest(const std::string& route, const Json& request, Res
                          .address = settings.address + route,
                          .headers = {{"Content-Type", "application/json"}, {"x-checksum", checksum}},
                          .body = std::move(body),
-                         .secondsAtMost = double(timeOut),
-                         .bytesAtMost = LargestAnswer});
+                         .secondsAtMost = double(timeOut)});
   // A ranking has thousands of rows: the thread that received it reads it, and no frame waits.
   transfer.onFinished([transfer, envelope, self = Ref(this), handler = std::move(handler)] {
     mainQueue().push([self, handler, reply = std::make_shared<Reply>(readReply(transfer, envelope))] {

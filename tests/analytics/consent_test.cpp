@@ -87,6 +87,21 @@ TEST_F(ConsentTest, AdsStartOnlyWhenThePlayerAgrees) {
   EXPECT_EQ(begin(), 1) << "he has changed his mind in the settings";
 }
 
+TEST_F(ConsentTest, WhoeverAgreesLaterHasAdsAtOnce) {
+  int starts = 0;
+  GdprManager::Instance().Init([&] { ++starts; });
+  runFor(1);
+  closeSystemScreen("decline");
+  step(5);
+  scriptSystemScreens([](const std::string&) { return "accept"; });
+  for (int visit = 0; visit < 2; ++visit) {
+    EXPECT_EQ(starts, visit);
+    GdprManager::ShowPrivacyOptionsForm();
+    step(5);
+    EXPECT_EQ(starts, 1);
+  }
+}
+
 TEST_F(ConsentTest, AFailedQuestionNeverKeepsAdsAway) {
   EXPECT_EQ((other(), begin()), 1) << "once, although the form's answer comes, too";
   logged();

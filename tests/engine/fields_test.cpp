@@ -59,6 +59,9 @@ TEST(Fields, WrongKindsReadAsNothingAndBrokenLettersAreReplaced) {
 
 TEST(Fields, ATextFromOutsideCostsNoMoreThanItsLength) {
   EXPECT_TRUE(parseJson(std::string(5'000'000, '[')).is_discarded()) << "nothing walks a tree that deep";
+  std::string brackets = "[[]";
+  for (int i = 0; i < 1'300'000; ++i) brackets += ",[]";  // 4 MB, and many times that as a tree
+  EXPECT_TRUE(parseJson(brackets + "]").is_discarded());
   std::string many = R"({"a7": 0)";
   for (int i = 0; i < 200'000; ++i) many += fmt::format(R"(,"a{}":{})", i, i);
   Json json = parseJson(many + "}");

@@ -1,8 +1,10 @@
 #include "engine/http/http.h"
 
 #include <httplib.h>
-#include <openssl/x509.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
 
+#include <set>
 #include <thread>
 
 #include "test_world.h"
@@ -104,12 +106,20 @@ TEST_F(HttpTest, SendsAddressesAndHeadersUnchangedAndAddsNone) {
   EXPECT_EQ(response.headers.at(0), std::make_pair(std::string("X-One"), std::string("1")));
 }
 
-TEST_F(HttpTest, NeedsNoProxyToReachThisMachine) {
-  Peer<httplib::Server> peer;
-  setenv("http_proxy", "http://127.0.0.1:1", 1);
-  auto answer = httpClient().send({.address = peer.address("/")});
-  EXPECT_EQ(answer.wait().status, 404);
-  unsetenv("http_proxy");
+TEST_F(HttpTest, TheSystemsProxyIsForTheWayOutAlone) {
+  WireServer here, proxy;
+  here.answer("here");
+  proxy.answer("far away");
+  for (const char* name : {"http_proxy", "https_proxy"}) setenv(name, proxy.address().c_str(), 1);
+  const std::string port = here.host().substr(here.host().find(':'));
+  auto answer = [](const std::string& address) { return httpClient().send({.address = address}).wait().body; };
+  for (const char* name : {"127.0.0.1", "localhost"}) EXPECT_EQ(answer("http://" + (name + port)), "here") << name;
+  EXPECT_EQ(answer("http://game.invalid/?id=1"), "far away");
+  EXPECT_EQ(proxy.takeRequests().size(), 1u);
+  HttpClient own;
+  own.setProxy(proxy.address());
+  EXPECT_EQ(own.send({.address = here.address()}).wait().body, "far away") << "whoever names one, means it";
+  for (const char* name : {"http_proxy", "https_proxy"}) unsetenv(name);
 }
 
 TEST_F(HttpTest, RunsManyAtOnceAndKeepsCookiesApartByClient) {
@@ -308,13 +318,60 @@ TEST_F(HttpTest, AnExchangeHoldsItsThreadAndWaitsForNoOther) {
   EXPECT_EQ(kind, HttpError::Kind::Cancelled);
 }
 
+/// For servers on this machine. It vouches for itself.
+struct OwnCertificate {
+  OwnCertificate() {
+    X509_set_version(certificate.get(), 2);
+    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
+    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
+    X509_NAME* name = X509_get_subject_name(certificate.get());
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("here"), -1, -1, 0);
+    X509_set_issuer_name(certificate.get(), name);
+    std::unique_ptr<X509_EXTENSION, decltype(&X509_EXTENSION_free)> place(
+        X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "IP:127.0.0.1"), X509_EXTENSION_free);
+    X509_add_ext(certificate.get(), place.get(), -1);
+    X509_set_pubkey(certificate.get(), key.get());
+    X509_sign(certificate.get(), key.get(), EVP_sha256());
+  }
+  std::string text() const {
+    std::unique_ptr<BIO, decltype(&BIO_free)> memory(BIO_new(BIO_s_mem()), BIO_free);
+    PEM_write_bio_X509(memory.get(), certificate.get());
+    char* letters = nullptr;
+    const long size = BIO_get_mem_data(memory.get(), &letters);
+    return {letters, size_t(size)};
+  }
+  std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key{EVP_RSA_gen(2048), EVP_PKEY_free};
+  std::unique_ptr<X509, decltype(&X509_free)> certificate{X509_new(), X509_free};
+};
+
 TEST_F(HttpTest, RefusesACertificateThatNobodyVouchesFor) {
-  std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_RSA_gen(2048), EVP_PKEY_free);
-  std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
-  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
-  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
-  X509_set_pubkey(certificate.get(), key.get());
-  X509_sign(certificate.get(), key.get(), EVP_sha256());
-  Peer<httplib::SSLServer> peer(certificate.get(), key.get());
+  OwnCertificate own;
+  Peer<httplib::SSLServer> peer(own.certificate.get(), own.key.get());
   EXPECT_EQ(failure(httpClient().send({.address = peer.address("/", "https")})), HttpError::Kind::NoConnection);
+}
+
+TEST_F(HttpTest, AConnectionThatItsServerHasEndedTakesNoRequest) {
+  OwnCertificate own;
+  Peer<httplib::SSLServer> peer(own.certificate.get(), own.key.get());
+  peer.server.set_keep_alive_max_count(100);
+  peer.server.set_keep_alive_timeout(1);  // seconds
+  std::set<int> connections;
+  std::atomic<int> scores = 0;
+  peer.server.Post("/score", [&](const httplib::Request& request, httplib::Response&) {
+    connections.insert(request.remote_port);
+    ++scores;
+  });
+  HttpClient client;
+  client.trust(own.text());
+  const HttpRequest score{.method = "POST", .address = peer.address("/score", "https")};
+  const std::function<void()> ways[] = {[&] { client.send(score).wait(); }, [&] { client.exchange(score); }};
+  for (const auto& send : ways) {
+    connections.clear(), scores = 0;
+    for (int i = 0; i < 5; ++i) EXPECT_NO_THROW(send());
+    EXPECT_EQ(connections.size(), 1u) << "what follows at once needs no new one";
+    std::this_thread::sleep_for(std::chrono::milliseconds(1300));
+    EXPECT_NO_THROW(send());
+    EXPECT_EQ(connections.size(), 2u);
+    EXPECT_EQ(scores, 6);
+  }
 }

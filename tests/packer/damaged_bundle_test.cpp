@@ -1,6 +1,8 @@
+#include <cstring>
 #include <random>
 
 #include "engine/canvas/canvas.h"
+#include "engine/data/bytes.h"
 #include "engine/drawing/camera.h"
 #include "engine/sound/audio.h"
 #include "engine/text/font.h"
@@ -82,6 +84,23 @@ TEST_F(DamagedBundle, AnswersWithNoneAndOneLineForWhatIsDamaged) {
   EXPECT_EQ(Bundle::read("", "empty"), nullptr);
   EXPECT_EQ(Bundle::open(output("UI/nowhere.ab")), nullptr);
   EXPECT_EQ(logged().size(), 2u);
+}
+
+TEST_F(DamagedBundle, ThatUnpacksToMoreThanADeviceHoldsIsRefused) {
+  BundleWriter writer;
+  writer.add("text", "small", "");
+  std::string bytes = writer.write();
+  constexpr size_t Head = 24;
+  uint64_t indexSize = 0;
+  std::memcpy(&indexSize, &bytes[8], sizeof indexSize);
+  for (uint64_t claimed : {uint64_t(1) << 31, ~uint64_t(0)}) {
+    std::memcpy(&bytes[Head + indexSize - sizeof claimed], &claimed, sizeof claimed);
+    const uint64_t print = fingerprint(std::string_view(bytes).substr(Head, indexSize));
+    std::memcpy(&bytes[16], &print, sizeof print);
+    EXPECT_EQ(Bundle::read(bytes, "bomb"), nullptr);
+    EXPECT_EQ(logged(),
+              std::vector<std::string>{"Bundle bomb can't be read: it unpacks to more than a device can hold"});
+  }
 }
 
 /// Content can also be wrong from the start, with a fingerprint that fits.

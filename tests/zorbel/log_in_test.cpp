@@ -257,23 +257,23 @@ TEST_F(LogInTest, ReportsReachTheBackend) {
 /// A phone keeps a game open for days.
 TEST_F(LogInTest, ReportsOutliveTheTokenAndATimeWithoutANetwork) {
   logIn();
-  auto tell = [](int level) {
+  auto tell = [](int level, double seconds) {
     gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + BackendServer::TokenLasts * 1000);
     ZorbelApi::ProgressService().SendLevelCompleteEventAsync(level);
     ZorbelApi::PurchaseService().SendPurchaseToServer(
         {{Services::Product{"pack", {}, 0.99, "EUR"}}, std::to_string(level)}, {}, {});
-    runFor(1);
+    runFor(seconds);
   };
-  tell(1);
+  tell(1, 1);
   EXPECT_EQ(logged(), std::vector<std::string>());
   Client::useOneServer("http://127.0.0.1:1");
-  tell(2);
+  tell(2, 1.5);
   EXPECT_FALSE(logged().empty());
   Client::useOneServer(http->address());
-  tell(3);
+  tell(3, 3);
   EXPECT_EQ(logged(), std::vector<std::string>());
-  EXPECT_EQ(ask("SELECT value FROM progress"), "1;3");
-  EXPECT_EQ(ask("SELECT purchase FROM purchases"), "1;3");
+  EXPECT_EQ(ask("SELECT value FROM progress ORDER BY value"), "1;2;3");
+  EXPECT_EQ(ask("SELECT purchase FROM purchases"), "1;2;3");
   EXPECT_EQ(ask("SELECT count(*) FROM players"), "1");
 }
 

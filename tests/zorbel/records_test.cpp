@@ -94,6 +94,8 @@ TEST(RestRecords, ATextThatIsNotTheRecordIsRefused) {
   const std::string start = R"({"kind":"SMALL","name":null,"price":1,"is_open":false)";
   EXPECT_EQ(readJsonAs<Offer>(start + R"(,"unknown":[{"a":[]}],"count":null,"steps":null})").Count, 0);
   const std::string deep(100'000, '[');
+  std::string brackets = "[0", numbers = "[0";
+  for (int i = 0; i < 1'300'000; ++i) brackets += ",{}", numbers += ",0";
   const std::pair<const char*, std::string> broken[] = {
       {"nothing", ""},
       {"cut", start},
@@ -112,6 +114,8 @@ TEST(RestRecords, ATextThatIsNotTheRecordIsRefused) {
       {"broken letters", start + ",\"note\":\"\xF0\x9F\"}"},
       {"an endless depth", start + ",\"data\":{\"a\":" + deep},
       {"an endless depth in what nobody reads", start + ",\"other2\":" + deep},
+      {"records without number", start + ",\"data\":{\"a\":" + brackets + "]}}"},
+      {"values without number", start + ",\"data\":{\"a\":" + numbers + "]}}"},
       {"a price without end", R"({"price":1e999999999})"},
   };
   for (const auto& [what, text] : broken) {

@@ -7,7 +7,8 @@
 /// A JSON tree whose members keep the order in which they were written. Always this kind, never the sorted one.
 using Json = nlohmann::ordered_json;
 
-/// The tree of a text, or a discarded value (`is_discarded()`) when it is no JSON or nested without end. Never throws.
+/// The tree of a text, or a discarded value (`is_discarded()`) when it is no JSON, nested without end or of
+/// values without number. Never throws.
 Json parseJson(std::string_view text);
 /// Compact, or indented by two. Broken UTF-8 is replaced, so that a cut player name never stops a save.
 std::string writeJson(const Json& json, bool indented = false);

@@ -7,7 +7,7 @@ Json* JsonBuilder::put(Json value) {
 }
 
 bool JsonBuilder::open(Json container) {
-  if (_open.size() == LargestDepth) return false;
+  if (_open.size() == LargestDepth || ++_values > MostValues) return false;
   _open.push_back({put(std::move(container)), nullptr});
   return true;
 }

@@ -7,10 +7,12 @@
 #include "engine/data/json.h"
 
 /// Builds a tree from a parser's events. It refuses what would hurt whoever walks the tree later, an endless depth, and
-/// takes as long for an object of a million members as for a million objects of one.
+/// a text of brackets alone, which takes thirty times its length. It takes as long for an object of a million members
+/// as for a million objects of one.
 class JsonBuilder {
  public:
   static constexpr size_t LargestDepth = 256;
+  static constexpr size_t MostValues = 1 << 20;  ///< forty times what the game's largest tree has
 
   explicit JsonBuilder(Json& target) : _target(&target) {}
   size_t depth() const { return _open.size(); }
@@ -38,7 +40,7 @@ class JsonBuilder {
   };
   bool place(Json value) {
     put(std::move(value));
-    return true;
+    return ++_values <= MostValues;
   }
   Json* put(Json value);
   bool open(Json container);
@@ -46,4 +48,5 @@ class JsonBuilder {
 
   Json* _target;  // where the next value goes; none inside a list
   std::vector<Open> _open;
+  size_t _values = 0;
 };

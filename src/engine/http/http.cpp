@@ -26,6 +26,11 @@ void HttpClient::setCertificate(const std::string& certificate, const std::strin
   _state->key = key;
 }
 
+void HttpClient::trust(const std::string& certificates) {
+  std::lock_guard lock(_state->mutex);
+  _state->trusted = certificates;
+}
+
 void HttpClient::addCookie(const HttpCookie& cookie) { _state->addCookie(cookie); }
 std::vector<HttpCookie> HttpClient::cookies(const std::string& address) const { return _state->cookies(address); }
 

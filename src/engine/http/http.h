@@ -34,8 +34,8 @@ struct HttpRequest {
   std::string address;       ///< goes out unchanged, double slashes included: escape it before
   HttpHeaders headers = {};  ///< in this order and as they are; no others than the protocol itself needs
   std::optional<std::string> body = {};
-  double secondsAtMost = 100;     ///< for the whole exchange; 0: no limit
-  size_t bytesAtMost = 64 << 20;  ///< of the response; a longer one is no response
+  double secondsAtMost = 100;    ///< for the whole exchange; 0: no limit
+  size_t bytesAtMost = 4 << 20;  ///< of the response; a longer one is no response. A ranking has a quarter of a million
   HttpCancel cancel = {};
 };
 
@@ -73,6 +73,7 @@ class HttpClient {
 
   void setProxy(const std::string& address);
   void setCertificate(const std::string& certificate, const std::string& key);  ///< the client's own, as PEM
+  void trust(const std::string& certificates);  ///< those who vouch for servers, as PEM, instead of the system's
   void addCookie(const HttpCookie& cookie);
   std::vector<HttpCookie> cookies(const std::string& address) const;
 

@@ -47,6 +47,12 @@ bool belongsTo(const HttpCookie& cookie, const std::string& scheme, const std::s
 
 }  // namespace
 
+std::string hostOf(const std::string& address) {
+  std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+  return curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), 0) == CURLUE_OK ? part(parts.get(), CURLUPART_HOST)
+                                                                                   : "";
+}
+
 HttpClientState::HttpClientState() {
   transfers();  // sets the library up, and outlives whoever uses it
   _shared = curl_share_init();
@@ -96,6 +102,7 @@ void HttpClientState::attach(CURL* request) {
   };
   give(CURLOPT_SSLCERT_BLOB, certificate);
   give(CURLOPT_SSLKEY_BLOB, key);
+  give(CURLOPT_CAINFO_BLOB, trusted);
 }
 
 void HttpClientState::addCookie(const HttpCookie& cookie) {

@@ -10,6 +10,9 @@
 
 #include "engine/http/http.h"
 
+/// "shop.example" of "https://shop.example:8443/list"; empty for what is no address.
+std::string hostOf(const std::string& address);
+
 /// What the requests of one client share. Each of them keeps it alive.
 struct HttpClientState {
   HttpClientState();
@@ -25,7 +28,7 @@ struct HttpClientState {
   void giveBack(CURL* handle, Runs where);
 
   mutable std::mutex mutex;  // for the texts and handles; the shared cookies have locks of their own
-  std::string proxy, certificate, key;
+  std::string proxy, certificate, key, trusted;
   std::atomic<bool> mayHaveCookies = false;  // most never do, and need not look for them
 
  private:

@@ -1,7 +1,11 @@
 #include "engine/http/transfers.h"
 
+#include <netinet/in.h>
+#include <poll.h>
+
 #include <algorithm>
 #include <chrono>
+#include <set>
 
 #include "engine/log/log.h"
 
@@ -10,6 +14,40 @@ namespace {
 bool hasHeader(const HttpHeaders& headers, std::string_view name) {
   return std::any_of(headers.begin(), headers.end(),
                      [&](const auto& header) { return isSameHeader(header.first, name); });
+}
+
+bool leadsToThisMachine(const std::string& address) {
+  const std::string host = hostOf(address);
+  return host == "localhost" || host == "[::1]" || host.starts_with("127.");
+}
+
+/// The connections that the library has opened: before a request goes out, it tells only their port on this machine.
+class Sockets {
+ public:
+  void add(int socket) {
+    std::lock_guard lock(_mutex);
+    _all.insert(socket);
+  }
+  bool hasSomethingToHear(int port) {
+    std::lock_guard lock(_mutex);
+    return std::ranges::any_of(_all, [port](int socket) {
+      pollfd connection{.fd = socket, .events = POLLIN, .revents = 0};
+      return portOf(socket) == port && poll(&connection, 1, 0) != 0;
+    });
+  }
+
+ private:
+  static int portOf(int socket) {  // none when it has been closed, and the number stands for something else
+    sockaddr_in6 place{};
+    socklen_t size = sizeof place;
+    return getsockname(socket, reinterpret_cast<sockaddr*>(&place), &size) == 0 ? ntohs(place.sin6_port) : 0;
+  }
+  std::mutex _mutex;
+  std::set<int> _all;
+};
+Sockets& sockets() {
+  static Sockets sockets;
+  return sockets;
 }
 
 }  // namespace
@@ -23,7 +61,7 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
       _where(where),
       _handle(_client->takeIdleHandle(where)) {
   // The system's proxy is for the way out: it has servers of its own at this machine's address.
-  if (_request.address.starts_with("http://127.0.0.1:")) curl_easy_setopt(_handle, CURLOPT_PROXY, "");
+  if (leadsToThisMachine(_request.address)) curl_easy_setopt(_handle, CURLOPT_PROXY, "");
   _client->attach(_handle);
   curl_easy_setopt(_handle, CURLOPT_PRIVATE, this);
   curl_easy_setopt(_handle, CURLOPT_ERRORBUFFER, _problem);
@@ -33,8 +71,8 @@ Transfer::Transfer(HttpRequest request, std::shared_ptr<HttpClientState> client,
   // Later versions have no reason phrase, and forbid the blank that ends some of our header values.
   curl_easy_setopt(_handle, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
   curl_easy_setopt(_handle, CURLOPT_NOSIGNAL, 1L);
-  // A server ends an idle connection, many after 5 s and some after 2. Over TLS that passes for an answer to come, and
-  // a request into it is lost. So only what follows at once takes the same connection.
+  // A server ends an idle connection, many after 5 s and some after 2, perhaps while the next request is on its way. So
+  // only what follows at once takes the same connection.
   curl_easy_setopt(_handle, CURLOPT_MAXAGE_CONN, 1L);
   curl_easy_setopt(_handle, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for a slow name server
   curl_easy_setopt(_handle, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
@@ -67,9 +105,29 @@ Transfer::~Transfer() {
 void Transfer::allowOneStart() {
   curl_easy_setopt(_handle, CURLOPT_PREREQDATA, this);
   curl_easy_setopt(
-      _handle, CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) {
-        return ++static_cast<Transfer*>(self)->_starts == 1 ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+      _handle, CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int ownPort) {
+        return static_cast<Transfer*>(self)->mayStart(ownPort) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
       });
+  curl_easy_setopt(
+      _handle, CURLOPT_SOCKOPTFUNCTION, +[](void*, curl_socket_t socket, curlsocktype) {
+        sockets().add(socket);
+        return CURL_SOCKOPT_OK;
+      });
+}
+
+/// Over TLS a connection that its server has ended passes for an open one: the farewell is taken for the beginning of
+/// an answer, and a request into it is lost. Where nothing has been asked yet, there is nothing to hear.
+bool Transfer::mayStart(int ownPort) {
+  long newConnections = 0;
+  curl_easy_getinfo(_handle, CURLINFO_NUM_CONNECTS, &newConnections);
+  _isTooLate = _starts == 0 && newConnections == 0 && sockets().hasSomethingToHear(ownPort);
+  return !_isTooLate && ++_starts == 1;
+}
+
+bool Transfer::beginsAnew(CURLcode result) {
+  if (result != CURLE_ABORTED_BY_CALLBACK || !std::exchange(_isTooLate, false) || isCancelled()) return false;
+  curl_easy_setopt(_handle, CURLOPT_FRESH_CONNECT, 1L);
+  return true;
 }
 
 void Transfer::run() {
@@ -81,6 +139,7 @@ void Transfer::run() {
         return int(static_cast<Transfer*>(self)->isCancelled());
       });
   CURLcode result = curl_easy_perform(_handle);
+  if (beginsAnew(result)) result = curl_easy_perform(_handle);
   if (result == CURLE_ABORTED_BY_CALLBACK && isCancelled()) return cancel();
   finish(result);
 }
@@ -280,7 +339,11 @@ void Transfers::endFinished() {
     CURLcode result = message->data.result;
     auto found = std::find_if(_running.begin(), _running.end(),
                               [&](const auto& transfer) { return transfer->handle() == message->easy_handle; });
-    if (found != _running.end()) {
+    if (found == _running.end()) continue;
+    if ((*found)->beginsAnew(result)) {
+      curl_multi_remove_handle(_multi, (*found)->handle());
+      curl_multi_add_handle(_multi, (*found)->handle());
+    } else {
       end(size_t(found - _running.begin()), [&](Transfer& transfer) { transfer.finish(result); });
     }
   }

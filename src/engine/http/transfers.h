@@ -22,6 +22,8 @@ class Transfer {
   CURL* handle() const { return _handle; }
   bool isCancelled() const;
   void run();
+  /// Whether it has found its connection closed before it was sent. Then it may begin once more, on a new one.
+  bool beginsAnew(CURLcode result);
   void finish(CURLcode result);
   void cancel();
 
@@ -31,6 +33,7 @@ class Transfer {
   bool readHeader(std::string_view line);
   bool hasRoomFor(size_t bytes);
   void allowOneStart();
+  bool mayStart(int ownPort);
   bool hasReachedServer() const;
   void failWith(HttpError::Kind kind, const std::string& what);
   std::string describe(const std::string& what) const;
@@ -42,6 +45,7 @@ class Transfer {
   HttpResponse _response;
   size_t _received = 0;
   int _starts = 0;
+  bool _isTooLate = false;     ///< the server has ended the connection, or said something else than an answer
   bool _hasWholeHead = false;  ///< the library takes an answer for whole whose headers end half-way
   HttpClientState::Runs _where;
   CURL* _handle;

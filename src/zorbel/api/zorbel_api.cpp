@@ -120,10 +120,13 @@ auto registrationOf(const std::string& deviceId, const std::string& vendorId, co
                                                                       .Idfv = idfv});
 }
 
+/// A refused refresh forgets the tokens, and the next attempt registers anew. Each pause, in milliseconds, is twice as
+/// long as the one before.
+constexpr int Attempts = 5, FirstPause = 1000;
+
 }  // namespace
 
 Routine AuthService::EnsureAuthenticationAsync(std::string deviceId, std::string vendorId, std::string idfv) {
-  constexpr int Attempts = 5, FirstPause = 1000;
   auto request = registrationOf(deviceId, vendorId, idfv);
   auto client = Authentication::RequireInstance();
   co_await client->EnsureAuthenticatedWithRetry(request, Attempts, FirstPause, [this] {
@@ -145,10 +148,11 @@ Routine AuthService::renewToken(Task<void> result) {
     std::string deviceId = co_await fetcher.GetAdjustIdAsync();
     std::string vendorId = co_await fetcher.GetVendorIdAsync();
     std::string idfv = co_await fetcher.GetAdjustIdfvAsync();
-    // A refused refresh forgets the tokens; the second attempt registers anew.
-    constexpr int Attempts = 2, Pause = 1;
     auto request = registrationOf(deviceId, vendorId, idfv);
-    co_await Authentication::RequireInstance()->EnsureAuthenticatedWithRetry(request, Attempts, Pause, {});
+    // Without a token whatever waits for it would be refused: a failed registration is tried again as well.
+    auto tryAgain = [](const std::exception& problem) { throw std::runtime_error(problem.what()); };
+    co_await Authentication::RequireInstance()->EnsureAuthenticatedWithRetry(request, Attempts, FirstPause, {},
+                                                                             tryAgain);
     result.set();
   } catch (...) {
     result.fail(std::current_exception());

@@ -46,8 +46,8 @@ class Configuration {
 
   Text BasePath;  ///< what is none here is filled by the service's own configuration, below too
   Texts DefaultHeaders;
-  double Timeout = 100;            ///< seconds
-  size_t LargestReply = 16 << 20;  ///< bytes; a longer one fails with HttpError::Kind::TooLong
+  double Timeout = 100;           ///< seconds
+  size_t LargestReply = 4 << 20;  ///< bytes; a longer one fails with HttpError::Kind::TooLong
   Text Proxy, UserAgent, Username, Password, AccessToken;
   Texts ApiKey, ApiKeyPrefix;
   ServerList Servers;

@@ -51,6 +51,8 @@ class Reader {
   }
 
  private:
+  static constexpr size_t MostOpened = 100000;  // an empty record is two letters of text, and here some hundred bytes
+
   struct Open {
     Slot slot;            // of the list, map or record; none while its content is skipped
     size_t expected = 0;  // place on the wire of a record's next member
@@ -76,6 +78,7 @@ class Reader {
   Slot _next;
   const SerializerSettings _settings;
   std::vector<Open> _open;
+  size_t _opened = 0;                // records, maps and lists so far
   std::optional<JsonBuilder> _tree;  // while a value of any kind is read
 };
 
@@ -83,6 +86,7 @@ bool Reader::open(bool object) {
   if (_open.size() + (_tree ? _tree->depth() : 0) >= JsonBuilder::LargestDepth) {
     throw JsonError("the text is nested too deep");
   }
+  if (++_opened > MostOpened) throw JsonError("the text holds more records than any service sends");
   if (!_tree) {
     Slot slot = target();
     if (slot.shape) slot = slot.shape->content(slot.value);
@@ -149,7 +153,7 @@ bool Reader::key(std::string& name) {
 
 void readJson(std::string_view text, Slot target, SerializerSettings settings) {
   Reader reader(target, settings);
-  Json::sax_parse(text, &reader);
+  if (!Json::sax_parse(text, &reader)) throw JsonError("the text holds more values than any service sends");
 }
 
 }  // namespace Zorbel::Client
