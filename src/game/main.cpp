@@ -29,7 +29,8 @@ constexpr const char* Help = R"(Usage: spindlewick [OPTION]...
   --size WIDTHxHEIGHT  the window's shape, as 720x1280 (the default), 768x1024 or 1080x2400
   --data FOLDER        where the player's progress is kept
   --content FOLDER     the packed content; by default beside the program
-  --device FILE        a device profile: language, region, network, memory...
+  --device FILE        a device profile: language, region, network, memory... Without one, a window asks the system
+                       for its language and region
   --picture FILE       run without a window, write a picture and end
   --after SECONDS      when the picture is taken; by default after 3
   --level NUMBER       goes straight into that level, with a player of its own who is forgotten afterwards
@@ -102,17 +103,18 @@ bool read(int count, char** arguments, Options& options) {
 }
 
 void readDevice(const std::string& file) {
-  auto text = readFile(file);
-  auto profile = text ? readRecord<DeviceProfile>(*text) : std::nullopt;
-  if (!profile) throw std::runtime_error("There is no device profile in " + file);
-  deviceProfile() = *profile;
+  const Json profile = parseJson(readFile(file).value_or(""));
+  if (!profile.is_object()) throw std::runtime_error("There is no device profile in " + file);
+  readValue(profile, deviceProfile());
 }
 
 /// Whatever keeps the player's progress from being kept; empty when all is well.
 std::string openSavedGame(const Options& options) {
   try {
+    if (options.level > 0) return setDataFolder(options.data + "/tried_levels"), "";  // with reports of its own
     setDataFolder(options.data);
-    if (options.level == 0) store().open(options.data + "/progress.db");
+    if (options.data == usualDataFolder()) keepFromOthers(options.data);  // earlier versions left it open
+    store().open(options.data + "/progress.db");
   } catch (const std::exception& problem) {
     return problem.what();
   }

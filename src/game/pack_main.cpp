@@ -39,8 +39,11 @@ int main(int count, char** arguments) {
     }
   };
   std::vector<std::string> problems;
-  bool whole = build.run(problems) && writeFile(output + "/cipher.json", settings) &&
-               writeFile(output + "/servers.json", readFile(content + "/servers.json").value_or("{}"));
+  auto put = [&output](const char* file, const std::string& bytes) {
+    return writeFile(output + file, bytes, Readers::Everybody);
+  };
+  bool whole = build.run(problems) && put("/cipher.json", settings) &&
+               put("/servers.json", readFile(content + "/servers.json").value_or("{}"));
   for (const std::string& problem : problems) std::fprintf(stderr, "%s\n", problem.c_str());
   if (whole && build.builtBundles() > 0) std::printf("%d bundles packed\n", build.builtBundles());
   return whole ? 0 : 1;

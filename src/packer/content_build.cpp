@@ -290,7 +290,7 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
       std::string bytes = writer.write();
       if (plan->enciphered) bytes = EncryptUtil::EncryptBytes(bytes, contentKey(), EncryptUtil::settings().vector);
       std::lock_guard lock(mutex);
-      if (own.empty() && !writeFile(_output + "/" + plan->bundle, bytes)) {
+      if (own.empty() && !writeFile(_output + "/" + plan->bundle, bytes, Readers::Everybody)) {
         own.push_back(plan->bundle + " can't be written");
       }
       if (own.empty()) stamps[plan->bundle] = stamp;
@@ -313,7 +313,7 @@ bool ContentBuild::run(std::vector<std::string>& problems) {
     if (problems.empty() && checkAll) checkAll(problems);
     stamps["checked"] = problems.empty() ? checked : "";
   }
-  writeFile(stampsFile, writeJson(stamps, true));
+  writeFile(stampsFile, writeJson(stamps, true), Readers::Everybody);
   return problems.empty();
 }
 
@@ -329,7 +329,8 @@ void ContentBuild::finishOutput(const std::vector<BundlePlan>& plans) const {
     packs[plan.bundle.substr(0, end)][plan.bundle.substr(end)] = {{"size", bytes.size()},
                                                                   {"fingerprint", std::to_string(fingerprint(bytes))}};
   }
-  for (const auto& [folder, list] : packs) writeFile(_output + "/" + folder + "files.json", writeJson(list, true));
+  for (const auto& [folder, list] : packs)
+    writeFile(_output + "/" + folder + "files.json", writeJson(list, true), Readers::Everybody);
 
   std::vector<files::path> old;
   for (const auto& entry : files::recursive_directory_iterator(_output)) {
@@ -355,7 +356,7 @@ void ContentBuild::writeManifests(const std::map<std::string, std::set<std::stri
   for (const auto& [folder, manifest] : manifests) {
     BundleWriter writer;
     writer.add("text", "AssetBundleManifest", writeJson(writeValue(manifest)));
-    writeFile(_output + "/" + ResManager::manifestOf(folder), writer.write());
+    writeFile(_output + "/" + ResManager::manifestOf(folder), writer.write(), Readers::Everybody);
   }
 }
 

@@ -19,6 +19,7 @@ class LocalAttribution final : public AttributionService {
   void getId(std::function<void(std::string)> answer) override {
     if (_id.empty()) {
       std::string file = dataFolder() + "/install.id";
+      keepFromOthers(file);
       _id = readFile(file).value_or("");
       if (_id.empty()) _id = makeUuid(), writeFile(file, _id);
     }

@@ -2,6 +2,7 @@
 #include <sys/wait.h>
 
 #include <cstdio>
+#include <filesystem>
 
 #include "engine/files/files.h"
 #include "engine/store/store.h"
@@ -51,6 +52,16 @@ TEST(Program, SaysWhatIsWrongAndEnds) {
     EXPECT_EQ(ending.code, code) << options << ": " << ending.said;
     EXPECT_NE(ending.said.find(said), std::string::npos) << options << ": " << ending.said;
   }
+}
+
+TEST(Program, ATriedLevelLeavesThePlayersFolderAsItIs) {
+  const std::string folder = dataFolder() + "/player";
+  const Ending ending =
+      runProgram("--data " + folder + " --level 2 --after 2 --picture " + dataFolder() + "/picture.png");
+  EXPECT_EQ(ending.code, 0) << ending.said;
+  std::vector<std::string> left;
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) left.push_back(entry.path().filename());
+  EXPECT_EQ(left, std::vector<std::string>{"tried_levels"});
 }
 
 }  // namespace

@@ -18,8 +18,7 @@ void setDataFolder(const std::string& folder) {
   std::error_code problem;
   const bool isNew = std::filesystem::create_directories(folder, problem);
   if (problem) throw std::runtime_error("The data folder " + folder + " can't be made: " + problem.message() + ".");
-  // It holds what logs the player in. A disk without owners keeps it all the same.
-  if (isNew) std::filesystem::permissions(folder, std::filesystem::perms::owner_all, problem);
+  if (isNew) keepFromOthers(folder);
   theDataFolder = folder;
 }
 const std::string& dataFolder() { return theDataFolder; }
@@ -46,12 +45,19 @@ std::optional<std::string> readFile(const std::string& path) {
   return bytes;
 }
 
-bool writeFile(const std::string& path, std::string_view bytes, bool onlyOwner) {
+void keepFromOthers(const std::string& path) {
+  using std::filesystem::perms;
+  std::error_code hasNoOwners;
+  std::filesystem::permissions(path, perms::group_all | perms::others_all, std::filesystem::perm_options::remove,
+                               hasNoOwners);
+}
+
+bool writeFile(const std::string& path, std::string_view bytes, Readers readers) {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
   std::string next = path + ".new";
   ::unlink(next.c_str());  // half a file of a killed game, or in a shared folder somebody's link to another place
-  int handle = ::open(next.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, onlyOwner ? 0600 : 0644);
+  int handle = ::open(next.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, readers == Readers::Owner ? 0600 : 0644);
   bool whole = handle >= 0;
   for (size_t done = 0; whole && done < bytes.size();) {
     ssize_t put = ::write(handle, bytes.data() + done, bytes.size() - done);

@@ -4,6 +4,7 @@
 
 #include <cstdio>
 
+#include "engine/files/files.h"
 #include "engine/log/log.h"
 
 static_assert(SQLITE_CORRUPT == 11 && SQLITE_NOTADB == 26);
@@ -12,6 +13,7 @@ Database::Database(const std::string& file) {
   int result = sqlite3_open_v2(file.c_str(), &_handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
   try {
     check(result);
+    keepFromOthers(file);
     runAll("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
   } catch (...) {
     sqlite3_close(_handle);

@@ -46,7 +46,7 @@ class Database {
     bool _hasRow = false, _isFirst = true;
   };
 
-  /// Makes the file when there is none.
+  /// Makes the file when there is none. Nobody else on the machine can read it.
   explicit Database(const std::string& file);
   ~Database();
   Database(const Database&) = delete;

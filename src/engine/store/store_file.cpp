@@ -179,6 +179,7 @@ static bool mayWrite(const std::string& file) { return faccessat(AT_FDCWD, file.
 
 StoreValues StoreFile::open() {
   StoreValues values;
+  for (const char* companion : {"", "-wal"}) keepFromOthers(_path + companion);  // earlier versions let them read
   // Where the library can't read a file, it throws away the log that belongs to it.
   const std::string log = readFile(_path + "-wal").value_or("");
   State state = read(values);

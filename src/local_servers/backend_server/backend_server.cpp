@@ -1,16 +1,11 @@
 #include "local_servers/backend_server/backend_server.h"
 
-#include <filesystem>
-
 #include "engine/ciphers/ciphers.h"
 #include "engine/data/json.h"
 #include "engine/store/database.h"
 
 struct BackendServer::State {
   explicit State(const std::string& file) : database(file) {
-    using std::filesystem::perms;
-    std::error_code hasNoOwners;  // as the disk of a USB stick
-    std::filesystem::permissions(file, perms::owner_read | perms::owner_write, hasNoOwners);  // it holds a secret
     database.runAll(R"(
       CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value) WITHOUT ROWID;
       CREATE TABLE IF NOT EXISTS players (id TEXT PRIMARY KEY, game, device, advertising, UNIQUE (game, device)) WITHOUT ROWID;

@@ -43,8 +43,7 @@ std::string FileStorage::ReadData(const std::string& fileName) const {
 }
 
 void FileStorage::WriteData(const std::string& fileName, const std::string& data) const {
-  constexpr bool OnlyOwner = true;
-  if (!writeFile(pathOf(fileName), data, OnlyOwner)) throw std::runtime_error("File " + fileName + " can't be written");
+  if (!writeFile(pathOf(fileName), data)) throw std::runtime_error("File " + fileName + " can't be written");
 }
 
 void FileStorage::DeleteFile(const std::string& fileName) const {

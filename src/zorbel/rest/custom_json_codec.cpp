@@ -73,7 +73,7 @@ ByteStream CustomJsonCodec::stream(const HttpResponse& response) const {
   auto name = fileName(response);
   if (!name) return std::make_shared<std::istringstream>(response.body);
   std::string path = _configuration.TempFolderPath() + *name;
-  if (!writeFile(path, response.body, true)) throw std::runtime_error("File " + path + " can't be written");
+  if (!writeFile(path, response.body)) throw std::runtime_error("File " + path + " can't be written");
   return std::make_shared<std::ifstream>(path, std::ios::binary);
 }
 
