@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "services/pack_delivery.h"
+
 class TableLevelInfo;
 
 /// Which level pack holds which level model: 50 levels a pack, the first one ships with the game.
@@ -20,7 +22,7 @@ class AssetPackConfig {
   static bool IsOnDemandResources(const std::string& assetPackName);
   static std::string GetNextAssetPackName(const std::string& assetPackName);
   static const std::vector<std::string>* GetPrefabNameListInAssetPack(const std::string& assetPackName);
-  static std::string NameOf(int packId) { return "levels_ap_" + std::to_string(packId); }
+  static std::string NameOf(int packId) { return LevelPackPrefix + std::to_string(packId); }
   static int GetPackId(int level) { return (level - 1) / LevelsInPack; }
 
   struct Map {

@@ -1,7 +1,12 @@
 #include "game/damaged_content.h"
 
+#include "assets/encrypt_util.h"
+#include "assets/font_loader.h"
+#include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "engine/bundles/bundle.h"
+#include "engine/files/files.h"
+#include "engine/format/format.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
 #include "engine/text/font.h"
@@ -25,9 +30,15 @@ bool findFont() {
   return defaultFont() != nullptr;
 }
 
-void tellPlayer() {
+/// In English until the game has chosen its letters: then it knows the player's language as well.
+std::string inPlayersLanguage(const char* key, const char* english) {
+  return defaultFont() ? LocaleManager::L(key, english) : english;
+}
+
+void tellPlayer(const std::string& text) {
+  const std::string close = inPlayersLanguage("system_close", "Close");
   if (!findFont()) return requestQuit();  // not even this can be written
-  deviceServices().showAlert("Spindlewick", damage, {"Close"}, [](int) { requestQuit(); });
+  deviceServices().showAlert("Spindlewick", text, {close}, [](int) { requestQuit(); });
 }
 
 }  // namespace
@@ -39,9 +50,10 @@ void watchContent() {
     if (!ResManager::InstanceExists() || !bundle.starts_with(folder)) return;  // levels can be fetched again
     const bool isFirst = damage.empty();
     if (isFirst) {
-      damage =
-          "The game's file " + bundle.substr(folder.size()) + " is missing or damaged. Please install the game again.";
-      tellPlayer();
+      constexpr const char* English = "The game's file {0} is missing or damaged. Please install the game again.";
+      const std::string file = bundle.substr(folder.size());
+      damage = format(English, file);
+      tellPlayer(format(inPlayersLanguage("system_damaged_file", English), file));
     }
     throw std::runtime_error(damage);
   };
@@ -50,8 +62,21 @@ void watchContent() {
 void refuseToPlay(const std::string& contentFolder, const std::string& why) {
   registerComponents();
   ResUtil::SetDataPath(contentFolder);
+  guarded("the player's language", [&] {
+    readCipher(contentFolder);
+    LocaleManager::Instance().Init();
+    LocaleManager::Instance().ResetTexts();
+    FontLoader::Instance()->Init();
+  });
   damage = why;
-  tellPlayer();
+  tellPlayer(inPlayersLanguage("system_not_kept", "Your progress can't be saved, so the game doesn't start.") + "\n\n" +
+             why);
+}
+
+void readCipher(const std::string& contentFolder) {
+  auto settings = readRecord<CipherSettings>(readFile(contentFolder + "/cipher.json").value_or(""));
+  if (!settings) onDamagedBundle(ResUtil::DataPath() + "cipher.json");
+  EncryptUtil::setSettings(settings.value_or(CipherSettings()));
 }
 
 const std::string& contentDamage() { return damage; }

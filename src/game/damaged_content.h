@@ -8,5 +8,8 @@ void watchContent();
 /// In place of a game that can't be played, because its progress can't be kept: tells the player why, and quits.
 void refuseToPlay(const std::string& contentFolder, const std::string& why);
 
-/// What the player was told; empty while all is well.
+/// How the content is enciphered. Without that it counts as damaged.
+void readCipher(const std::string& contentFolder);
+
+/// What the player was told, in English; empty while all is well.
 const std::string& contentDamage();

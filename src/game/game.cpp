@@ -2,11 +2,8 @@
 
 #include <filesystem>
 
-#include "assets/encrypt_util.h"
 #include "assets/res_manager.h"
-#include "engine/bundles/bundle.h"
 #include "engine/drawing/camera.h"
-#include "engine/files/files.h"
 #include "engine/frame/frame.h"
 #include "engine/object/world.h"
 #include "foundation/screen_adapters.h"
@@ -27,13 +24,6 @@ void createCamera() {
   node.setActive(false);  // until the adapter knows its camera
   node.add<MainCameraAdapter>().camera = &camera;
   node.setActive(true);
-}
-
-void readCipher(const std::string& contentFolder) {
-  const std::string file = contentFolder + "/cipher.json";
-  auto settings = readRecord<CipherSettings>(readFile(file).value_or(""));
-  if (!settings) onDamagedBundle(ResUtil::DataPath() + "cipher.json");
-  EncryptUtil::setSettings(settings.value_or(CipherSettings()));
 }
 
 void openLoadingScreen(const std::string& contentFolder) {

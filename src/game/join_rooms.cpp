@@ -13,6 +13,7 @@
 #include "analytics/gdpr_manager.h"
 #include "analytics/log_manager.h"
 #include "assets/game_util.h"
+#include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
@@ -24,6 +25,7 @@
 #include "home/settings.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"
+#include "services/system_form.h"
 #include "shop/banner_plate.h"
 #include "shop/energy_supple_controller.h"
 #include "shop/product_families.h"
@@ -78,6 +80,7 @@ void joinHappenings() {
 
 /// The ways up that need an answer at once.
 void joinWaysUp() {
+  systemWords = [](const std::string& key) { return LocaleManager::L(key); };
   privacySettings().openPrivacyPopup = [](std::function<void()> agreed) {
     GDPRPopController::createAndPopup(std::move(agreed));
   };

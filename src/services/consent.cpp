@@ -23,11 +23,10 @@ class LocalConsent final : public ConsentService {
   bool isFormAvailable() const override { return true; }
   void loadForm(Answer answer) override { succeed(std::move(answer)); }
   void showPrivacyForm(Answer dismissed) override {
-    SystemForm form{.title = "Your privacy",
-                    .text =
-                        "This game can show ads, some of them for a reward. It asks for ads only if you agree. "
-                        "You can change your mind in the settings.",
-                    .choices = {{Accepted, "Agree"}, {Declined, "No ads"}}};
+    SystemForm form{.title = systemWords("system_consent_title"),
+                    .text = systemWords("system_consent_text"),
+                    .choices = {{Accepted, systemWords("system_consent_agree")},
+                                {Declined, systemWords("system_consent_decline")}}};
     openSystemScreen({"consent", [form](Object& canvas) { buildSystemForm(canvas, form); },
                       [dismissed = std::move(dismissed)](const std::string& answer) {
                         store().set(Choice, answer);

@@ -52,7 +52,7 @@ struct DeviceProfile {
 };
 
 DeviceProfile& deviceProfile();
-/// Takes over the system's language, region and way of writing numbers.
+/// Takes over the system's language, region and way of writing numbers: what its environment says, as for any program.
 void askSystem();
 /// Pixels for one point of the device; above 0 at any time.
 float screenDensity();

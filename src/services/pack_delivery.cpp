@@ -12,6 +12,7 @@
 #include "engine/time/routine.h"
 #include "services/device_profile.h"
 #include "services/device_services.h"
+#include "services/system_form.h"
 
 const char* nameOf(PackStatus status) {
   static constexpr const char* Names[] = {"Pending", "Retrieving", "Available",      "Loading",
@@ -64,8 +65,7 @@ std::vector<std::string> foldersIn(const std::string& place) {
 
 /// Whether the delivery has made this folder. The player may keep other things beside it, or behind a link.
 bool isOurs(const std::string& pack) {
-  using std::filesystem::exists;
-  return !std::filesystem::is_symlink(delivered(pack)) && (exists(markerOf(pack)) || exists(offered(pack)));
+  return pack.starts_with(LevelPackPrefix) && !std::filesystem::is_symlink(delivered(pack));
 }
 
 /// Removes what no pack on offer lists any more, halves of files that a killed game left, and models that an update has
@@ -79,13 +79,16 @@ void removeNeedless() {
   std::error_code ignored;
   for (const std::string& pack : foldersIn(deliveredPacks())) {
     if (!isOurs(pack)) continue;
+    bool isEmpty = true;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(delivered(pack), ignored)) {
       const std::string file = std::filesystem::relative(entry.path(), delivered(pack));
       if (!entry.is_regular_file() || file == "complete") continue;
       const std::set<std::string>& owners = packsOfFile[file];
       auto hasIt = [&](const std::string& owner) { return std::filesystem::exists(delivered(owner) + "/" + file); };
-      if (!owners.contains(pack) && std::ranges::all_of(owners, hasIt)) std::filesystem::remove(entry.path(), ignored);
+      const bool isNeedless = !owners.contains(pack) && std::ranges::all_of(owners, hasIt);
+      isEmpty = isNeedless && std::filesystem::remove(entry.path(), ignored) && isEmpty;
     }
+    if (isEmpty && !std::filesystem::exists(offered(pack))) std::filesystem::remove_all(delivered(pack), ignored);
   }
 }
 
@@ -169,13 +172,11 @@ class LocalDelivery final : public PackDelivery {
     std::filesystem::remove(delivered(pack) + "/" + file, ignored);
     if (std::filesystem::exists(markerOf(pack))) writeFile(markerOf(pack), "damaged");
   }
-  Task<PackDialogResult> showCellularDataConfirmation() override {
-    return ask("Download the next levels over cellular data?", _wifiAllowed);
-  }
-  Task<PackDialogResult> showConfirmationDialog() override { return ask("Download the next levels now?", _confirmed); }
+  Task<PackDialogResult> showCellularDataConfirmation() override { return ask("system_download_mobile", _wifiAllowed); }
+  Task<PackDialogResult> showConfirmationDialog() override { return ask("system_download_now", _confirmed); }
 
  private:
-  Task<PackDialogResult> ask(const std::string& question, std::shared_ptr<bool> allowed) {
+  Task<PackDialogResult> ask(const char* question, std::shared_ptr<bool> allowed) {
     Task<PackDialogResult> task;
     auto answer = [task, allowed](PackAnswer given) {
       *allowed = given == PackAnswer::Accepted;
@@ -184,9 +185,10 @@ class LocalDelivery final : public PackDelivery {
     if (localDeliverySettings().answer) {
       answer(localDeliverySettings().answer());
     } else {
-      deviceServices().showAlert("Spindlewick", question, {"Not now", "Download"}, [answer](int pressed) {
-        answer(pressed == 1 ? PackAnswer::Accepted : PackAnswer::Denied);
-      });
+      deviceServices().showAlert(
+          "Spindlewick", systemWords(question),
+          {systemWords("system_download_later"), systemWords("system_download_yes")},
+          [answer](int pressed) { answer(pressed == 1 ? PackAnswer::Accepted : PackAnswer::Denied); });
     }
     return task;
   }

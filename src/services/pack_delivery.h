@@ -49,6 +49,9 @@ struct PackRequest {
   float progress = 0;
 };
 
+/// All level packs are named so, with a number behind it.
+inline constexpr const char* LevelPackPrefix = "levels_ap_";
+
 /// Brings level packs onto the device.
 class PackDelivery {
  public:

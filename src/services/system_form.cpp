@@ -6,6 +6,8 @@
 #include "engine/object/template.h"
 #include "engine/system_screen/system_screen.h"
 
+WorldValue<std::function<std::string(const std::string&)>> systemWords([](const std::string& key) { return key; });
+
 namespace {
 
 /// A white rectangle with round corners, drawn here: no bundle may be there yet.

@@ -73,7 +73,9 @@ TEST_F(Downloads, EveryEndOfADownloadIsToldAndABrokenPackIsFetchedAgain) {
        "BundleUnavailable"},
       {"a file was cut short", Background, [&] { writeFile(offered("Screw/cat.ab"), "Screw"); }, DownloadState::Failed,
        "AssetBundleLoadingError"},
-      {"a file outside the pack", Background, [&] { offerFiles({{"../../progress.db", "foreign"}}); },
+      {"a file outside the pack", Background, [&] { offerFiles({{"Screw/../../../progress.db", "foreign"}}); },
+       DownloadState::Failed, "BundleUnavailable"},
+      {"a file anywhere", Background, [&] { offerFiles({{dataFolder() + "/progress.db", "foreign"}}); },
        DownloadState::Failed, "BundleUnavailable"},
       {"no room on the device", Background, [&] { writeFile(dataFolder() + "/packs", "in the way"); },
        DownloadState::Failed, "InsufficientStorage"},
@@ -191,6 +193,17 @@ TEST_F(Downloads, TidyingUpLeavesThePlayersOwnFilesAlone) {
   step(20);
   EXPECT_EQ(task->State, DownloadState::Succeeded);
   for (const std::string& folder : {behindLink, beside}) EXPECT_EQ(readFile(folder + "/summer/lake.png"), "a lake");
+}
+
+TEST_F(Downloads, WhatAnEarlierVersionLeftGoesWithItsFolder) {
+  const std::string packs = dataFolder() + "/packs/";
+  writeFile(packs + "levels_ap_19/Screw/bear.ab", "half delivered, and offered no more");
+  writeFile(packs + "levels_ap_18/Screw/dog.ab", "ships with the game now");
+  writeFile(packs + "levels_ap_18/complete", "1");
+  fetch(DownloadMode::Background);
+  step(20);
+  EXPECT_TRUE(Downloaders::IsAssetPackUpToDate(Pack, "bear"));
+  for (const char* old : {"levels_ap_18", "levels_ap_19"}) EXPECT_FALSE(std::filesystem::exists(packs + old)) << old;
 }
 
 TEST_F(Downloads, ADamagedFileLeavesTheOthersOfItsPackInUse) {

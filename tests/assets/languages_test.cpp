@@ -46,6 +46,47 @@ TEST_F(Languages, TheChosenLanguageComesBeforeTheDevicesAndEnglishLast) {
   EXPECT_EQ(LocalStorage::GetInt(L::STORAGE_KEY), L::English) << "there is no language 7";
 }
 
+TEST_F(Languages, APlayerStartsInThatOfTheSystem) {
+  struct {
+    const char *all, *messages, *lang, *wishes;
+    int language;
+    const char* region;
+  } const cases[] = {{"", "", "de_DE.UTF-8", "", L::German, "DE"},
+                     {"", "", "pt_BR", "", L::Portuguese, "BR"},
+                     {"", "", "zh_TW.UTF-8", "", L::ChineseTraditional, "TW"},
+                     {"", "", "zh_CN.UTF-8", "", L::ChineseSimplified, "CN"},
+                     {"", "", "ko", "", L::Korean, "US"},
+                     {"", "fr_CA.UTF-8", "en_US.UTF-8", "", L::French, "CA"},
+                     {"ja_JP.UTF-8", "fr_FR", "en_US.UTF-8", "", L::Japanese, "JP"},
+                     {"", "", "nl_NL.UTF-8", "", L::English, "NL"},
+                     {"", "", "nl_NL.UTF-8", "nl:de:en", L::German, "NL"},
+                     {"", "", "en_GB.UTF-8", "zh_HK:en", L::ChineseTraditional, "GB"},
+                     {"", "", "sr_RS@latin", "ru", L::Russian, "RS"},
+                     {"C", "", "de_DE.UTF-8", "fr", L::English, "US"},
+                     {"C.UTF-8", "", "de_DE.UTF-8", "fr", L::English, "US"},
+                     {"", "", "", "fr", L::English, "US"},
+                     {"", "", "::_.@", ":", L::English, "US"}};
+  const std::map<const char*, std::string> before = [] {
+    std::map<const char*, std::string> values;
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG", "LANGUAGE"}) {
+      const char* value = std::getenv(name);
+      values[name] = value ? value : "";
+    }
+    return values;
+  }();
+  for (const auto& [all, messages, lang, wishes, language, region] : cases) {
+    SCOPED_TRACE(format("{0} {1} {2} {3}", all, messages, lang, wishes));
+    setenv("LC_ALL", all, 1), setenv("LC_MESSAGES", messages, 1), setenv("LANG", lang, 1);
+    setenv("LANGUAGE", wishes, 1);
+    deviceProfile() = DeviceProfile();
+    askSystem();
+    L::Instance().Init();
+    EXPECT_EQ(L::Instance().CurrentLanguage(), language);
+    EXPECT_EQ(deviceProfile().region, region);
+  }
+  for (const auto& [name, value] : before) value.empty() ? unsetenv(name) : setenv(name, value.c_str(), 1);
+}
+
 TEST_F(Languages, LabelsFollowEachOfTheLanguages) {
   Object& object = world().create("label");
   auto& label = object.add<Label>();

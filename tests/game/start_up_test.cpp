@@ -87,6 +87,32 @@ TEST_F(StartUp, ALevelThatIsNotThereYetIsPlayedAsSoonAsThereIsANetwork) {
   EXPECT_TRUE(until([] { return inLevel(); }));
 }
 
+/// Those kept each model in the last pack that uses it.
+TEST_F(StartUp, WhoeverHasThePacksOfAnEarlierVersionGoesOnWithoutANetwork) {
+  namespace files = std::filesystem;
+  const std::string old = dataFolder() + "/packs/levels_ap_19/";
+  writeFile(old + "complete", "123");
+  for (const char* place : {"/Screw", "/packs/levels_ap_1/Screw", "/packs/levels_ap_2/Screw"})
+    files::copy(std::string(PACKED_CONTENT) + place, old + "Screw", files::copy_options::recursive);
+  for (int level : {21, 51, 125}) {
+    atLevel(level);
+    startAgain();
+    deviceProfile().network = false;
+    ASSERT_TRUE(isBackHome()) << level;
+    game().StartLevel(false, {});
+    EXPECT_TRUE(until([] { return inLevel(); }, 10)) << level;
+  }
+  deviceProfile().network = true;
+  atLevel(60);
+  startAgain();
+  ASSERT_TRUE(isBackHome());
+  EXPECT_TRUE(until([] { return !files::exists(dataFolder() + "/packs/levels_ap_19"); }, 10)) << "today's have come";
+  game().StartLevel(false, {});
+  EXPECT_TRUE(until([] { return inLevel(); }, 10));
+}
+
+TEST_F(StartUp, ThePlayersFirstFiftyLevelsComeWithTheGame) { EXPECT_EQ(firstFetchedLevel(), 51); }
+
 TEST_F(StartUp, ALevelWhoseFileWasDamagedIsFetchedAgain) {
   atLevel(firstFetchedLevel());
   startAgain();

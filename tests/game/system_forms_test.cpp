@@ -1,0 +1,44 @@
+#include "assets/locale_manager.h"
+#include "engine/object/world.h"
+#include "engine/text/label.h"
+#include "game/damaged_content.h"
+#include "game/photographed_world.h"
+#include "services/pack_delivery.h"
+
+namespace {
+
+/// What the device asks, before the game has said a word or in the middle of it.
+using SystemForms = PhotographedWorld<>;
+
+TEST_F(SystemForms, SpeakThePlayersLanguage) {
+  using L = LocaleManager;
+  for (int language :
+       {L::Arabic, L::English, L::French, L::German, L::Indonesian, L::Italian, L::Japanese, L::Korean, L::Polish,
+        L::Portuguese, L::Russian, L::Spanish, L::Thai, L::Turkish, L::ChineseSimplified, L::ChineseTraditional}) {
+    const std::string code = L::GetLanguageNameShort(language);
+    quitNow();
+    scriptSystemScreens({});
+    store().removeAll();
+    deviceProfile().language = language;
+    start();
+    ASSERT_TRUE(until([] { return isSystemScreenOpen(); }, 5));
+    step(3);
+    photograph("consent_" + code);
+    EXPECT_EQ(L::L("system_consent_agree") == "Agree", language == L::English) << code;
+    closeSystemScreen("decline");
+    step(3);
+    auto asked = packDelivery().showCellularDataConfirmation();
+    step(3);
+    photograph("download_" + code);
+    closeSystemScreen("0");
+    step(3);
+    quitNow();
+    refuseToPlay(PACKED_CONTENT, "Another game already runs on this data folder.");
+    step(3);
+    photograph("refused_" + code);
+    closeSystemScreen("0");
+    step(3);
+  }
+}
+
+}  // namespace
