@@ -44,9 +44,9 @@ void CoinController::CreateAdBreakCoinNode() {
 }
 
 void CoinController::enabled() {
-  if (coversHome && homeLandings.coins && homeLandings.coins->isActiveInTree())
+  if (coversBelow && homeLandings.coins && homeLandings.coins->isActiveInTree())
     coverHome();
-  else if (!landings.empty() && landings.back() && landings.back() != this)
+  else if (coversBelow && !landings.empty() && landings.back() && landings.back() != this)
     coverBar(*landings.back());
   if (changeCoinEffect) ChangeCoinNode();
 }

@@ -4,14 +4,13 @@
 #include "engine/text/label.h"
 #include "foundation/item.h"
 
-/// The bar with the player's coins and energy. Rewards fly to the one that was shown last, which lies
-/// exactly over the one before, so that nobody sees two.
+/// The bar with the player's coins and energy. Rewards fly to the one that was shown last.
 class CoinController : public Component {
  public:
   Ref<Object> coinRoot, coinNode, energyRoot, energyNode, unlimitedNode, energyAddNode;
   Ref<Label> moneyLabel, energyLabel, energyTimeLabel, unlimitedTimeLabel;
   bool changeCoinEffect = true;
-  bool coversHome = false;  ///< the home screen's own bar, so that nobody sees two
+  bool coversBelow = false;  ///< lies exactly over the screen's own bar, so that nobody sees two
   /// What the two plus signs open. The program joins them, since the shop stands above the bar.
   static inline WorldValue<std::function<void()>> askForCoins, askForEnergy;
   template <class F>
@@ -20,7 +19,7 @@ class CoinController : public Component {
     f("unlimitedNode", unlimitedNode), f("energyAddNode", energyAddNode), f("moneyLabel", moneyLabel);
     f("energyLabel", energyLabel), f("energyTimeLabel", energyTimeLabel), f("unlimitedTimeLabel", unlimitedTimeLabel);
     f("changeCoinEffect", changeCoinEffect);
-    f("coversHome", coversHome);
+    f("coversBelow", coversBelow);
   }
   template <class F>
   void methods(F& f) {
