@@ -9,29 +9,7 @@
 #include "engine/drawing/particles.h"
 #include "foundation/util.h"
 
-namespace {
-
-constexpr std::pair<ItemType, const char*> IconNames[] = {
-    {ItemType::Coin, "reward_icon_coin"},
-    {ItemType::Energy, "reward_icon_energy"},
-    {ItemType::AddHole, "reward_icon_freeze"},
-    {ItemType::Cleaner, "reward_icon_cleaner"},
-    {ItemType::Hammer, "reward_icon_hammer"},
-    {ItemType::Rocket, "reward_icon_rocket"},
-    {ItemType::PinBall, "reward_icon_pinball"},
-    {ItemType::Box, "reward_icon_treasurebox"},
-    {ItemType::RemoveAds, "reward_icon_remove_ads"},
-    {ItemType::UnlimitedEnergy, "reward_icon_unlimited_energy"},
-};
-
-}  // namespace
-
-std::string GameUtil::itemIcon(ItemType itemType) {
-  for (auto& [type, name] : IconNames) {
-    if (type == itemType) return name;
-  }
-  return {};
-}
+std::string GameUtil::itemIcon(ItemType itemType) { return itemKind(itemType).icon; }
 
 std::shared_ptr<const Sprite> GameUtil::getItemSprite(ItemType itemType, const std::string& suffix, int itemId) {
   auto find = [](const char* atlasName, const std::string& name) {

@@ -121,6 +121,11 @@ struct MergePieceGranted : IEventParam {
   int itemId;
 };
 
+/// A reward held balls for the pinball event.
+struct PinballsGranted : IEventParam {
+  static constexpr EventKey<PinballsGranted> Name{"PinballsGranted"};
+};
+
 /// An event was dropped, and its icon on the home screen goes with it.
 struct ActivityIconGone : IEventParam {
   static constexpr EventKey<ActivityIconGone> Name{"ActivityIconGone"};

@@ -30,6 +30,61 @@ enum class ItemType {
 };
 std::string itemTypeName(ItemType itemType);  ///< as written above; a number for a kind that is not there
 
+/// Everything that is told of a kind, in one row of `itemKind`. How it reaches the player stands in
+/// `ProfileManager::addItem`. Whoever adds a kind is told by the compiler about both.
+struct ItemKind {
+  enum class Count { Times, Plain, Seconds, Hidden };  ///< how many there are: "x3", "3", as a time, or not at all
+  const char* name = "";
+  const char* icon = "";  ///< in the common atlas; some kinds have pictures of their own elsewhere
+  Count count = Count::Times;
+  bool isGift = false;  ///< something that any table may sell or give away
+};
+constexpr ItemKind itemKind(ItemType itemType) {
+  using enum ItemType;
+  using enum ItemKind::Count;
+  switch (itemType) {
+    case None:
+      return {"None"};
+    case Coin:
+      return {"Coin", "reward_icon_coin", Plain, true};
+    case Energy:
+      return {"Energy", "reward_icon_energy", Times, true};
+    case Revive:
+      return {"Revive"};
+    case AddHole:
+      return {"AddHole", "reward_icon_freeze", Times, true};
+    case Cleaner:
+      return {"Cleaner", "reward_icon_cleaner", Times, true};
+    case Hammer:
+      return {"Hammer", "reward_icon_hammer", Times, true};
+    case Rocket:
+      return {"Rocket", "reward_icon_rocket"};  // no level has a place for it yet
+    case AddBox:
+      return {"AddBox"};
+    case Avatar:
+      return {"Avatar", "", Hidden, true};
+    case DoubleReward:
+      return {"DoubleReward"};
+    case AvatarFrame:
+      return {"AvatarFrame", "", Hidden, true};
+    case MergePiece:
+      return {"MergePiece", "", Plain};  // only the merge event's own tables know its pieces
+    case PinBall:
+      return {"PinBall", "reward_icon_pinball", Times, true};
+    case Box:
+      return {"Box", "reward_icon_treasurebox"};
+    case RemoveAds:
+      return {"RemoveAds", "reward_icon_remove_ads", Hidden};  // only a purchase switches them off
+    case UnlimitedEnergy:
+      return {"UnlimitedEnergy", "reward_icon_unlimited_energy", Seconds, true};
+    case Ad:
+      return {"Ad"};
+    case Dollar:
+      return {"Dollar"};
+  }
+  return {};  // a number in a table that is no kind
+}
+
 /// A reward or a cost: what, how many, and which one for kinds that have ids.
 struct Item {
   ItemType itemType = ItemType(0);

@@ -6,6 +6,7 @@
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pass/pass_popups.h"
+#include "activities/pinball/pinball_activity.h"
 #include "activities/tiers/multi_tier_activity.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
 #include "ads/ad_manager.h"
@@ -75,6 +76,9 @@ void joinHappenings() {
   hear<MergePieceGranted>([](const MergePieceGranted& piece) {
     if (auto merge = MergeActivity::getActivity()) merge->PushOneItemInPackage(MergePackageElement(piece.itemId));
   });
+  hear<PinballsGranted>([](const PinballsGranted&) {
+    if (auto* pinball = PinballActivity::getActivity()) pinball->takeGrantedBalls();
+  });
   EventManager::Instance().AddListener(EventKeys::AutoPlaySwitch, &switchTool);
 }
 
@@ -107,6 +111,13 @@ void joinWaysUp() {
   };
 }
 
+/// An open pile of parcels shows and gives those that it holds.
+template <class Pile>
+bool isGivenBy(const std::string& productId) {
+  const Ref<Pile> pile = UIManager::Instance()->FindUI<Pile>();
+  return pile && pile->holds(productId);
+}
+
 /// What events do about the products that the shop sells for them.
 void joinEventProducts() {
   using Grant = EventProducts::Grant;
@@ -116,7 +127,7 @@ void joinEventProducts() {
     return pass ? pass : BattlePassActivity::getFinishActivity();
   };
   EventProducts& pass = eventProducts()[ProductFamily::Pass];
-  pass.isOffered = [] { return BattlePassActivity::showBattlePassPurchaseItem() != nullptr; };
+  pass.isOffered = [](const std::string&) { return BattlePassActivity::showBattlePassPurchaseItem() != nullptr; };
   pass.grant = [] {
     BattlePassActivity* bought = BoughtPass();
     if (!bought) return Grant::NotRunning;
@@ -139,13 +150,32 @@ void joinEventProducts() {
     if (BattlePassActivity* offered = BattlePassActivity::showBattlePassPurchaseItem())
       BattlePassBuyController::createAndPopup(*offered, place);
   };
-  eventProducts()[ProductFamily::EndlessTier].isPopupOpen = MultiTierActivity::isMultiTiersUIExist;
-  eventProducts()[ProductFamily::MergeTier].isPopupOpen = [] {
-    return UIManager::Instance()->ExistsUI<MergeMultiTierMainController>();
+
+  eventProducts()[ProductFamily::Pinballs].isOffered = [](const std::string&) {
+    const PinballActivity* event = PinballActivity::getActivity();
+    return event && !event->isTimeOut() && !event->isFinished();
   };
-  eventProducts()[ProductFamily::MergePass].grant = [] {
+  EventProducts& parcels = eventProducts()[ProductFamily::EndlessTier];
+  parcels.isOffered = [](const std::string& productKey) {
+    const MultiTierActivity* event = MultiTierActivity::getActivity();
+    return event && event->isNextParcel(productIdOf(productKey));
+  };
+  parcels.isGivenByPopup = &isGivenBy<MultiTierMainPopup>;
+
+  EventProducts& mergeParcels = eventProducts()[ProductFamily::MergeTier];
+  mergeParcels.isOffered = [](const std::string& productKey) {
     Ref<MergeActivity> event = MergeActivity::getActivity();
-    if (!event) return Grant::NotRunning;
+    return event && event->offers().sellsParcel(productIdOf(productKey));
+  };
+  mergeParcels.isGivenByPopup = &isGivenBy<MergeMultiTierMainController>;
+  EventProducts& mergePass = eventProducts()[ProductFamily::MergePass];
+  mergePass.isOffered = [](const std::string&) {
+    Ref<MergeActivity> event = MergeActivity::getActivity();
+    return event && event->offers().sellsPass();
+  };
+  mergePass.grant = [] {
+    Ref<MergeActivity> event = MergeActivity::getActivity();
+    if (!event || !event->offers().hasPass()) return Grant::NotRunning;
     return event->offers().buyPass() ? Grant::Granted : Grant::GrantedBefore;
   };
   GameUtil::mergePiece = [](int itemId) {

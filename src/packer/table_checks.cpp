@@ -42,11 +42,7 @@ class TableCheck {
     return product;
   }
   void requireItem(const std::string& row, const Item& item) {
-    // What a player can hold and use, or what a purchase switches on.
-    static const std::set<ItemType> Known{
-        ItemType::Coin,   ItemType::Energy,      ItemType::AddHole, ItemType::Cleaner,   ItemType::Hammer,
-        ItemType::Avatar, ItemType::AvatarFrame, ItemType::PinBall, ItemType::RemoveAds, ItemType::UnlimitedEnergy};
-    require(Known.contains(item.itemType), row, fmt::format("nobody can use item {}", int(item.itemType)));
+    require(itemKind(item.itemType).isGift, row, fmt::format("nobody can use item {}", int(item.itemType)));
     require(item.itemCount > 0, row, "an item with a count below 1");
     for (const char* size : {"", "_big"}) {
       std::string icon = GameUtil::itemIcon(item.itemType);
@@ -90,7 +86,10 @@ void checkStore(const ContentOverview& content, TableCheck& check) {
       TableStoreItem product = TableStoreItem::parse(node, price);
       check.require(keys.insert(product.key).second, product.key, "twice in the shop");
       check.require(price == ItemType::Ad || product.price > 0, product.key, "a price below 1");
-      for (const Item& item : product.items) check.requireItem(product.key, item);
+      for (const Item& item : product.items) {
+        const bool isSwitch = item.itemType == ItemType::RemoveAds && product.key.find("noads") != std::string::npos;
+        if (!isSwitch) check.requireItem(product.key, item);
+      }
       if (!product.locale_key.empty()) check.requireText(product.key, product.locale_key);
     }
   };

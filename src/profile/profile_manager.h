@@ -162,6 +162,9 @@ class ProfileManager : public Singleton<ProfileManager> {
   void costCleanerCount(int value, const std::string& reason, const std::string& param);
   void costHammerCount(int value, const std::string& reason, const std::string& param);
 
+  /// Balls that wait for a board: the pinball event takes them while it runs, and they outlast the time between two.
+  int takePinballs();
+
   // --- energy ---
   int getEnergy() const { return _energy; }
   void setEnergy(int value);
@@ -222,7 +225,7 @@ class ProfileManager : public Singleton<ProfileManager> {
 
   SavedCount _curLevel{"SafeLevel", 1}, _money{"SafeMoney", 0};
   SavedCount _addHoles{"SafeAddHole", 1}, _hammers{"SafeHammer", 1}, _cleaners{"SafeCleaner", 1},
-      _rockets{"SafeRocket", 1};
+      _rockets{"SafeRocket", 1}, _pinballs{"pinballs", 0};
   SavedValue<int> _energy{"energy", 5};
   SavedValue<int64_t> _nextEnergyTime{"nextEnergyTime"};
   SavedValue<int> _unlimitedEnergyStart{"unlimitedEnergyStartTime"}, _unlimitedEnergyEnd{"unlimitedEnergyTime"};

@@ -85,6 +85,12 @@ void ProfileManager::costHammerCount(int value, const std::string& reason, const
   costBooster(ItemType::Hammer, value, reason, param);
 }
 
+int ProfileManager::takePinballs() {
+  const int balls = _pinballs;
+  if (balls > 0) _pinballs = 0;
+  return balls;
+}
+
 // --- energy ---
 
 void ProfileManager::setEnergy(int value) {
@@ -195,7 +201,18 @@ void ProfileManager::addItem(ItemType itemType, int itemCount, const std::string
       addUnlimitedEnergyTime(itemCount, false);
       tell(WalletChanged(itemType, reason, 0, itemCount, param));
       return EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
-    default:
-      return;  // the features that use the other kinds hand them out themselves
+    case ItemType::PinBall:
+      _pinballs = storable(int64_t(_pinballs) + itemCount);
+      return tell(PinballsGranted());
+    // What a level sells, what a purchase switches on, and prices. Whoever uses them hands them out himself.
+    case ItemType::None:
+    case ItemType::Revive:
+    case ItemType::AddBox:
+    case ItemType::DoubleReward:
+    case ItemType::Box:
+    case ItemType::RemoveAds:
+    case ItemType::Ad:
+    case ItemType::Dollar:
+      return;
   }
 }

@@ -12,7 +12,8 @@ ProductFamily familyOf(const std::string& productKey) {
                                                                     {"pass", ProductFamily::Pass},
                                                                     {"vip", ProductFamily::Vip},
                                                                     {"endlesstier", ProductFamily::EndlessTier},
-                                                                    {"mergetier", ProductFamily::MergeTier}};
+                                                                    {"mergetier", ProductFamily::MergeTier},
+                                                                    {"pinball", ProductFamily::Pinballs}};
   for (auto [word, family] : Words) {
     if (productKey.find(word) != std::string::npos) return family;
   }
@@ -29,6 +30,26 @@ std::string productIdOf(const std::string& productKey) { return Prefix + product
 std::map<ProductFamily, EventProducts>& eventProducts() {
   static WorldValue<std::map<ProductFamily, EventProducts>> products;
   return products;
+}
+
+bool isOnOffer(const std::string& productKey) {
+  const ProductFamily family = familyOf(productKey);
+  switch (family) {
+    case ProductFamily::MergePass:
+    case ProductFamily::Pass:
+    case ProductFamily::EndlessTier:
+    case ProductFamily::MergeTier:
+    case ProductFamily::Pinballs: {
+      const EventProducts& event = eventProducts()[family];
+      return event.isOffered && event.isOffered(productKey);
+    }
+    case ProductFamily::NoAdsBundle:
+    case ProductFamily::NoAds:
+    case ProductFamily::Vip:
+    case ProductFamily::Pack:
+      break;
+  }
+  return true;
 }
 
 void showPassReward() {

@@ -148,13 +148,12 @@ void StoreController::adapt() {
 void StoreController::createProductView() {
   const ProfileManager& profile = ProfileManager::Instance();
   const AdManager& ads = AdManager::Instance();
-  const EventProducts& pass = eventProducts()[ProductFamily::Pass];
   bool hasPaid = profile.isPayer();
   _hasFirstPurchase = _hasFirstPurchase || !hasPaid;
   shopScrollView->show(shopCells(
       {.more = _more,
        .hasPaid = hasPaid,
-       .offersPass = pass.isOffered && pass.isOffered(),
+       .offersPass = isOnOffer("pass"),
        .offersNoAds = !profile.getRemoveAdFlag() && ads.showRemoveAdsPack,
        .offersFirstPack = !hasPaid && profile.getCurLevel() >= TableManager::getGameConfig().first_offer_level,
        .offersVideoCoins = ads.rewardedAdInfo.showShopVideoCoins()}));

@@ -17,6 +17,7 @@
 #include "shop/store_reward_controller.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/tips.h"
 #include "zorbel/api/report_services.h"
 #include "zorbel/api/zorbel_api.h"
 
@@ -57,6 +58,7 @@ StoreManager::StoreManager() {
   checkVipExpire();
   pushLogicScene("home");
   EventManager::Instance().AddListener(EventKeys::EnterGameMain, this, &StoreManager::onEnterGameMain);
+  EventManager::Instance().AddListener(EventKeys::CreateNewActivity, this, &StoreManager::onNewEvents);
   FirebaseManager::Instance().OnInitialized.add([] { Instance().sendOwedReports(); });
 }
 
@@ -101,6 +103,7 @@ const std::map<std::string, std::string>& StoreManager::getLocalizedPriceDic() {
 // --- buying ---
 
 void StoreManager::buyProduct(const std::string& productKey) {
+  if (!isOnOffer(productKey)) return TipsController::showBlackTips(EnumTextKey::common_event_over);
   if (!isPaymentInited) {
     NoticeController::createAndPopup(EnumTextKey::iap_initialize);
     return initPurchaseData();
@@ -172,9 +175,16 @@ void StoreManager::onShowPurchaseReward(const PurchaseResultItem& result) {
   if (!row || familyOf(row->key) == ProductFamily::Vip)
     return Logging::LogErrorFormat("An order for {0} is paid, and nobody knows what it gives.", result.productId);
   if (takenOrders.contains(result.transactionID)) return consumeOrder(result, true);
-  takenOrders.add(result.transactionID);
-  ProfileManager::Instance().addIapInfo(row->price);
+  const ProductFamily family = familyOf(row->key);
+  if (family == ProductFamily::Pass || family == ProductFamily::MergePass) return grantPass(result, *row);
+  take(result, *row);
   grant(result, *row);
+}
+
+/// From now on the order is ours: what it gives is written down in the same step.
+void StoreManager::take(const PurchaseResultItem& result, const TableStoreItem& row) {
+  takenOrders.add(result.transactionID);
+  ProfileManager::Instance().addIapInfo(row.price);
 }
 
 void StoreManager::grant(const PurchaseResultItem& result, const TableStoreItem& row) {
@@ -186,37 +196,42 @@ void StoreManager::grant(const PurchaseResultItem& result, const TableStoreItem&
       if (ProfileManager::Instance().getRemoveAdFlag()) return consumeOrder(result, true);
       AdManager::Instance().removeAd();
       bool isBundle = family == ProductFamily::NoAdsBundle;
-      if (isBundle && LocalStorage::GetBool(ClickedNoAds)) return showPack(result, row);
+      if (isBundle && LocalStorage::GetBool(ClickedNoAds)) return givePack(result, row);
       consumeOrder(result, true);
       if (isBundle) return;
       NoticeController::createAndPopup(EnumTextKey::noads_desc);
       return tellPurchase(EventKeys::OnPurchaseSuccess, result.productId);
     }
-    case ProductFamily::MergePass:
-    case ProductFamily::Pass:
-      return grantEventProduct(result, event);
     case ProductFamily::EndlessTier:
     case ProductFamily::MergeTier:
-      if (debugFlag || !event.isPopupOpen || !event.isPopupOpen()) break;
+      if (debugFlag || !event.isGivenByPopup || !event.isGivenByPopup(result.productId)) break;
       // The popup writes down what it owes when it hears of it, in the same step as the note that the order is taken.
       tellPurchase(EventKeys::OnPurchaseFinish, result.productId, true);
       return consumeOrder(result, true);
     default:
       break;
   }
-  showPack(result, row);
+  givePack(result, row);
   tellPurchase(EventKeys::OnPurchaseFinish, result.productId);
 }
 
-void StoreManager::grantEventProduct(const PurchaseResultItem& result, const EventProducts& event) {
-  auto granted = event.grant ? event.grant() : EventProducts::Grant::NotRunning;
+/// A pass that was paid as its event ended may arrive between two of them. Its order stays open until the next one
+/// runs, or comes again with the next start.
+void StoreManager::grantPass(const PurchaseResultItem& result, const TableStoreItem& row) {
+  const EventProducts& event = eventProducts()[familyOf(row.key)];
+  const auto granted = event.grant ? event.grant() : EventProducts::Grant::NotRunning;
+  if (granted == EventProducts::Grant::NotRunning) return _waitingForEvent.push_back(result);
+  take(result, row);
   consumeOrder(result, granted != EventProducts::Grant::GrantedBefore);
-  if (granted == EventProducts::Grant::NotRunning) return;
   tellPurchase(EventKeys::OnPurchaseSuccess, result.productId);
   if (event.celebrate) event.celebrate();
 }
 
-void StoreManager::showPack(const PurchaseResultItem& result, const TableStoreItem& row) {
+void StoreManager::onNewEvents() {
+  for (const PurchaseResultItem& result : std::exchange(_waitingForEvent, {})) onShowPurchaseReward(result);
+}
+
+void StoreManager::givePack(const PurchaseResultItem& result, const TableStoreItem& row) {
   std::vector<Item> items = row.items;
   if (row.key.find("1plus2pack") != std::string::npos) {
     if (const TableStoreItem* free = TableManager::getStoreItem("1plus2packfree"))

@@ -76,9 +76,11 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   void whenInGame(std::function<void()> call);
   void onEnterGameMain();
   void onShowPurchaseReward(const PurchaseResultItem& result);
+  void onNewEvents();
+  void take(const PurchaseResultItem& result, const TableStoreItem& row);
   void grant(const PurchaseResultItem& result, const TableStoreItem& row);
-  void grantEventProduct(const PurchaseResultItem& result, const EventProducts& event);
-  void showPack(const PurchaseResultItem& result, const TableStoreItem& row);
+  void grantPass(const PurchaseResultItem& result, const TableStoreItem& row);
+  void givePack(const PurchaseResultItem& result, const TableStoreItem& row);
   void consumeOrder(const PurchaseResultItem& result, bool sendLog);
   void sendOwedReports();  ///< as soon as the analytics service can hear them
   void logPurchaseEvent(const PurchaseResultItem& result);
@@ -90,6 +92,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   bool _isInGame = false;  ///< before that nobody would see what an order gives
   std::deque<std::function<void()>> _waitingForGame;
   std::map<std::string, StoreOrder> _purchasingDic;  ///< delivered and not yet confirmed, by order
+  std::vector<PurchaseResultItem> _waitingForEvent;  ///< paid passes of events that don't run
   std::vector<std::string> _handledPendingOrders;    ///< transactions that this run has taken
   std::vector<std::string> orderSceneStack;
 };

@@ -35,9 +35,8 @@ std::vector<std::string> StoreManager::formatBottomPackList(const std::vector<st
   for (const std::string& key : packs) {
     if (key == getFirstPurchaseProductKey()) {
       if (ProfileManager::Instance().getCurLevel() < TableManager::getGameConfig().first_offer_level) continue;
-    } else if (key == "pass") {
-      const EventProducts& pass = eventProducts()[ProductFamily::Pass];
-      if (!pass.isOffered || !pass.isOffered()) continue;
+    } else if (!isOnOffer(key)) {
+      continue;
     } else if (key == "1plus2pack") {
       if (!canShowComboPack()) continue;
       kept.push_back(get1Plus2PackProductKey());

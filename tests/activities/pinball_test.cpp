@@ -66,10 +66,8 @@ class PinballPlay : public PhotographedWorld<EventPlay> {
     ASSERT_TRUE(until([=] { return !popup->isPlaying(); }, 60));
     step(60);
   }
-  static void buy(const char* key) {
-    PurchaseEventParam purchase;
-    purchase.productId = TableManager::getStoreItem(key)->id;
-    EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
+  static void give(const char* key) {
+    ProfileManager::Instance().addItems(TableManager::getStoreItem(key)->items, "test", "");
   }
   static void hearOfWin(int difficult) { event().levelWon({.difficulty = difficult}); }
   /// As many balls at once as the player has.
@@ -127,9 +125,7 @@ TEST_F(PinballPlay, BallsAreWonBoughtAndCounted) {
   hearOfWin(0), hearOfWin(1);
   EXPECT_EQ(run().curBallCount, 8);
   EXPECT_EQ(run().totalWin, 2);
-  buy("pinball2");
-  EXPECT_EQ(run().curBallCount, 38);
-  buy("endlesstier1");
+  give("pinball2");
   EXPECT_EQ(run().curBallCount, 38);
   startAgain();
   ASSERT_TRUE(isBackHome());
@@ -215,12 +211,40 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   ASSERT_TRUE(comesUp<PinballMainPopupController>());
   startAgain();
   ASSERT_TRUE(comesUp<PinballMainPopupController>()) << "it was not played yet";
+  step(30);
+  pull(80);  // before the ball has come
   step(240);
+  EXPECT_EQ(run().curBallCount, 5);
   photograph("pinball_last_chance");
   playBall();
+  EXPECT_EQ(run().curBallCount, 4);
   ASSERT_TRUE(press("page/top/btn_close"));
   EXPECT_TRUE(isBackHome());
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
+}
+
+/// Balls that arrive after the last chance wait for the next week; those of somebody who never opened the board have
+/// their last chance, too.
+TEST_F(PinballPlay, BallsThatComeLateAreNotLost) {
+  event().startActiivity();
+  run().setBallCount(0);
+  later(3 * Day);
+  give("pinball1");
+  give("pinball2");
+  EXPECT_FALSE(PinballActivity::getActivity());
+  startAgain();
+  comeAt(Monday + 7 * Day + Day / 2);
+  EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls + 40);
+  startAgain();
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls + 40) << "once";
+  EXPECT_EQ(dynamic_cast<PinballEntrance&>(*icon()).text_mark->text(), "45");
+
+  ASSERT_FALSE(event().isStart());
+  startAgainAt(Monday + 10 * Day + Day / 2);
+  atLevel(60);
+  ASSERT_TRUE(comesUp<PinballMainPopupController>());
+  EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls + 40);
 }
 
 TEST_F(PinballPlay, ABallIsPlayedForTheBetWithWhichTheLeverWasPressed) {

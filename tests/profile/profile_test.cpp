@@ -119,6 +119,28 @@ TEST_F(ProfileTest, SumsStopAtTheHighestValue) {
   EXPECT_TRUE(player().isInUnlimitedEnergy());
 }
 
+TEST_F(ProfileTest, WhateverTablesGiveAwayReachesThePlayer) {
+  auto holdings = [] {
+    const ProfileManager& p = player();
+    int64_t from = 0, until = 0;
+    p.getUnlimitedEnergyTime(from, until);
+    return format("{0} {1} {2} {3} {4} {5} {6} {7} {8}", p.getMoney(), p.getEnergy(), p.getAddHoleCount(),
+                  p.getCleanerCount(), p.getHammerCount(), p.getAvatarList().size(), p.getFrameList().size(), until,
+                  LocalStorage::GetInt("pinballs"));
+  };
+  player().setEnergy(1);
+  int gifts = 0;
+  for (int number = -1; number <= int(ItemType::Dollar); ++number) {
+    const ItemType kind{number};
+    if (!itemKind(kind).isGift) continue;
+    ++gifts;
+    const std::string before = holdings();
+    player().addItem(kind, 1, "test", "", false, 15);
+    EXPECT_NE(holdings(), before) << itemTypeName(kind);
+  }
+  EXPECT_EQ(gifts, 9);
+}
+
 TEST_F(ProfileTest, UnreadableValuesFallBack) {
   LocalStorage::SetString("nextEnergyTime", "soon");
   LocalStorage::SetString("frame", "{broken");

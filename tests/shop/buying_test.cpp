@@ -60,6 +60,7 @@ TEST(ProductFamilies, AreToldByTheKeyAlone) {
                      {"vip1", ProductFamily::Vip},
                      {"bundle0", ProductFamily::Pack},
                      {"1plus2pack", ProductFamily::Pack},
+                     {"pinballall", ProductFamily::Pinballs},
                      {"piggybank", ProductFamily::Pack}};
   for (const auto& [key, family] : cases) {
     EXPECT_EQ(familyOf(key), family) << key;
@@ -70,7 +71,7 @@ TEST(ProductFamilies, AreToldByTheKeyAlone) {
 TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
   arrive();
   for (const auto& [key, row] : TableManager::getStoreConfig().dollarProducts) {
-    if (familyOf(key) != ProductFamily::Pack && familyOf(key) != ProductFamily::EndlessTier) continue;
+    if (familyOf(key) != ProductFamily::Pack) continue;
     SCOPED_TRACE(key);
     ProfileManager::Instance().addUnlimitedEnergyTime(0, true);
     Purse before = purse(), after = before + row.items;

@@ -221,6 +221,9 @@ TEST_F(Daily, TheWheelPaysWhatWasDrawnEvenIfNobodySeesItStop) {
   EXPECT_FALSE(wheel->isClosing());
   ASSERT_TRUE(until([] { return isOpen<CommonRewardController>(); }, 10));
   EXPECT_EQ(player.getDailyWheelFreeClaim(), 1);
+  const float shown = wheel->motion().angle();
+  runFor(1);
+  EXPECT_EQ(wheel->motion().angle(), shown) << "the prize stays below the pointer";
   take();
   runFor(1);
   Purse before = purse();

@@ -91,9 +91,9 @@ bool QuestActivity::isRunOpen() const {
 bool QuestActivity::showReddot() const {
   if (!_activityData) return false;
   const ActivityData& quest = *_activityData;
-  bool isOver = quest.deadline > 0 && quest.deadline < now() && quest.finish != 1;
-  bool mayTryAgain = quest.status == Lost && quest.nextStartTime > 0 && quest.nextStartTime <= now();
-  return quest.status == Fresh || isOver || mayTryAgain;
+  if (quest.deadline > 0) return quest.deadline < now() && quest.finish != 1;  // its time was up
+  const bool mayTryAgain = quest.status == Lost && quest.nextStartTime > 0 && quest.nextStartTime <= now();
+  return (quest.status == Fresh || mayTryAgain) && getLeftTime() > 0;
 }
 
 int64_t QuestActivity::getLeftTime() const {

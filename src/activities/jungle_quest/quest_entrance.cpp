@@ -26,7 +26,5 @@ void QuestActivityEntranceController::refresh() {
   object().find("time/text")->get<Label>()->setText(quest->getLeftTimeInStr(true));
   object().find("mark")->setActive(quest->showReddot());
   object().find("progress/fill")->get<Image>()->setFill(quest->getProgress());
-  if (quest->getLeftTime() < 1 && quest->getStatus() <= QuestActivity::Introduced && !quest->showReddot()) {
-    object().setActive(false);
-  }
+  if (quest->getLeftTime() < 1 && !quest->hasResult() && !quest->showReddot()) object().setActive(false);
 }

@@ -54,7 +54,8 @@ void QuestActivityStartController::Open() {
 }
 
 void QuestActivityStartController::onClickStart() {
-  if (isClosing() || !startNode->isActive() || !_quest) return;
+  if (isClosing() || !startNode->isActive()) return;
+  if (isTooLateToJoin(_quest.get())) return Close();
   if (!NetworkUtil::isNetworkConnected()) return TipsController::showBlackTips(EnumTextKey::common_no_internet);
   _quest->startQuest();
   logicCanCloseFlag = false;

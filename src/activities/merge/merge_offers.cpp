@@ -179,6 +179,7 @@ void MergePassMainController::Open() {
     const int64_t left = _mergeActivity ? _mergeActivity->offers().getPassActLeftTime() : 0;
     timeLabel->setText(left < 1 ? LocaleManager::L(EnumTextKey::common_finished)
                                 : TimeUtil::getLetterTime(left / 1000, true));
+    if (left < 1 && vipBuyNode->isActive()) refreshBuyNode();  // what was reached can still be claimed
   };
   refreshTime();
   every(this, 1, refreshTime);
@@ -238,9 +239,10 @@ void MergePassMainController::claim(int mergeId, bool isFree, glm::vec3 place) {
 
 void MergePassMainController::refreshBuyNode() {
   const bool isBought = _mergeActivity->model->isPayPass;
-  vipBuyNode->setActive(!isBought);
+  const bool isOver = !isBought && !offers().sellsPass();
+  vipBuyNode->setActive(!isBought && !isOver);
   vipNode->setActive(isBought);
-  tipLabel->setText(LocaleManager::L(isBought ? "merge_pass_desc2" : "merge_pass_desc"));
+  tipLabel->setText(LocaleManager::L(isOver ? "common_event_over" : isBought ? "merge_pass_desc2" : "merge_pass_desc"));
 }
 
 void MergePassMainController::refreshLocalizedPrice() {

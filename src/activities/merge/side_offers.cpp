@@ -25,6 +25,9 @@ int64_t MergeSideOffers::leftTime(int type, int index) const {
   return row ? _model.startTime + row->startTime + row->duration - TimeUtil::getTimeStampUTC() : 0;
 }
 
+/// A board that was begun stays open until it is wound up. Nothing is sold for it any more.
+bool MergeSideOffers::isEventOver() const { return _model.endTime < TimeUtil::getTimeStampUTC(); }
+
 int MergeSideOffers::openRow(int type, bool pass) const {
   const auto& schedule = _model.table->schedule(type);
   for (int i = 0; i < int(schedule.size()); ++i) {

@@ -24,6 +24,9 @@ class MergeSideOffers {
   int64_t getMultiActLeftTime() const { return leftTime(_model.multiTierType, _model.multiTierActivityIndex); }
 
   // --- the pass ---
+  bool sellsPass() const { return !isEventOver() && getPassActLeftTime() > 0 && !_model.isPayPass; }
+  /// One that runs, or whose rewards are still to be paid.
+  bool hasPass() const { return currentPass() || getPassCfg(_model.lastPassType, _model.lastPassActivityIndex); }
   const std::vector<MergePassData>* getPassCfg(int passType, int passActivityIndex) const;
   const std::vector<MergePassData>* currentPass() const {
     return getPassCfg(_model.passType, _model.passActivityIndex);
@@ -44,11 +47,15 @@ class MergeSideOffers {
   const std::vector<MergeMultiTiersData>* getMultiTierCfg() const;
   bool isMultiActFinish() const { return _model.multiTierFinish; }
   bool isNextParcel(const std::string& productId) const;
+  bool sellsParcel(const std::string& productId) const {
+    return !isEventOver() && getMultiActLeftTime() > 0 && isNextParcel(productId);
+  }
   void onMultiTierStatusChange(const PurchaseEventParam& purchase);
 
  private:
   const ProductsScheduleData* offer(int type, int index) const;
   int64_t leftTime(int type, int index) const;
+  bool isEventOver() const;
   int openRow(int type, bool pass) const;
   bool isSameOffer(int type, int index, int otherType, int otherIndex) const;
   MergeActivityModel& _model;

@@ -18,6 +18,7 @@
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/home_landings.h"
+#include "ui/widgets/tips.h"
 
 namespace {
 
@@ -58,6 +59,12 @@ void BattlePassStartController::onClickStart() {
 
 // --- it is offered ---
 
+void BattlePassBuyController::createAndPopup(BattlePassActivity& activity, const std::string& openType) {
+  UIManager::Instance()->CloseUI<BattlePassBuyController>();  // one that a won level has covered
+  if (!isOnOffer(ProductKey)) return TipsController::showBlackTips(EnumTextKey::common_event_over);
+  open<BattlePassBuyController>(activity, {}, openType);
+}
+
 void BattlePassBuyController::created() {
   PassPopup::created();
   EventManager& events = EventManager::Instance();
@@ -71,6 +78,9 @@ void BattlePassBuyController::Open() {
   playerName->setText(ProfileManager::Instance().getPlayerName());
   showOwnPortrait(avatarImage);
   onStoreUpdate();
+  every(this, 1, [this] {
+    if (!_activity || _activity->getLeftTime() < 1) closeWithEvent(*this);
+  });
 }
 
 void BattlePassBuyController::onStoreUpdate() {

@@ -61,10 +61,7 @@ class BattlePassBuyController : public PassPopup {
     PassPopup::methods(f);
     f("onBuy", &BattlePassBuyController::onBuy);
   }
-  static void createAndPopup(BattlePassActivity& activity, const std::string& openType) {
-    UIManager::Instance()->CloseUI<BattlePassBuyController>();  // one that a won level has covered
-    open<BattlePassBuyController>(activity, {}, openType);
-  }
+  static void createAndPopup(BattlePassActivity& activity, const std::string& openType);
   void created() override;
   void Open() override;
   void onBuy();

@@ -21,13 +21,13 @@ PinballActivity* PinballActivity::existing() {
 void PinballActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
   _activityRootPath = "ActivityPinball";
-  if (!openRun([this] { return !isOpen(); })) return;
-  EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &PinballActivity::onPurchaseFinish);
+  if (openRun([this] { return !isOpen(); })) takeGrantedBalls();
 }
 
+/// Whoever has bought balls and never opened the board has his last chance, too.
 bool PinballActivity::isRunOpen() const {
   if (model && model->finish != 1) {
-    if (!model->isStart && isTimeOut()) return false;
+    if (!model->isStart && isTimeOut() && model->curBallCount <= PinballActivityModel::FirstBalls) return false;
     if (!isTimeOut() || model->curBallCount != 0 || model->ballsInPlay != 0) return true;
     finishActivity();
   }
@@ -57,17 +57,13 @@ void PinballActivity::addReviveTimes() {
   if (isOpen() && !isTimeOut()) model->totalRevive += 1;
 }
 
-void PinballActivity::onPurchaseFinish(const PurchaseEventParam& bought) {
-  if (!model) return;
-  for (const PinballOfferData& offer : model->Config->offer_data) {
-    const TableStoreItem* product = offer.data();
-    if (!product || product->id != bought.productId) continue;
-    auto balls = std::ranges::find(product->items, ItemType::PinBall, &Item::itemType);
-    if (balls == product->items.end()) return;
-    addBall(balls->itemCount);
-    LocalStorage::Save();  // they were paid for
-    return EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
-  }
+void PinballActivity::takeGrantedBalls() {
+  if (!isOpen() || isFinished()) return;  // they wait for the next run
+  const int balls = ProfileManager::Instance().takePinballs();
+  if (balls == 0) return;
+  addBall(balls);
+  model->lastBallCount = model->curBallCount;  // its icon counts them at once: no level has brought them
+  EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
 }
 
 // --- points ---

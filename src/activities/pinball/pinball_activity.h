@@ -34,6 +34,7 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   void finishActivity() const { model->finish = 1; }
   void useLastChanceOpenPanel() { model->isUsedLastChanceOpenPanel = true; }
 
+  void takeGrantedBalls();  ///< those that a reward has brought, also before this run
   void addBall(int addBallCount) { model->setBallCount(model->curBallCount + addBallCount); }
   void costBall(int costBall);
   void changeBet() { betIndex = (betIndex + 1) % int(model->Config->bet.size()); }
@@ -49,7 +50,4 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   int64_t getPinballOfferTimeStamp() const;
   void setPinballOfferTimeStamp(int64_t milliseconds);
   bool isUseGuide() const;
-
- private:
-  void onPurchaseFinish(const PurchaseEventParam& bought);
 };

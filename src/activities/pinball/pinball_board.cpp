@@ -125,11 +125,12 @@ void PinballSpring::watchBall() {
 void PinballSpring::pressed(const PointerEvent& event) {
   if (!_ready) return;
   PinballActivity* activity = PinballActivity::existing();
-  if (activity && activity->isFinished()) return TipsController::showBlackTips("Finished");
   if (!hasBalls()) {
-    const bool hasAny = activity && activity->model->curBallCount > 0;
-    return TipsController::showBlackTips(hasAny ? EnumTextKey::pinball_tips_not_enough
-                                                : EnumTextKey::pinball_tips_no_balls);
+    const bool hasAny = activity && !activity->isFinished() && activity->model->curBallCount > 0;
+    const bool isOver = !activity || activity->isFinished() || activity->isTimeOut();  // no level brings another one
+    return TipsController::showBlackTips(hasAny   ? EnumTextKey::pinball_tips_not_enough
+                                         : isOver ? EnumTextKey::common_event_over
+                                                  : EnumTextKey::pinball_tips_no_balls);
   }
   playSound(AudioNames::pinball_lever_click);
   _pressed = true, _dragged = false;

@@ -21,7 +21,7 @@ PinballActivity* shownEvent(const Ref<ActivityBase>& activity) {
 
 void PinballEntrance::created() {
   ActivityEntranceBase::created();
-  EventManager::Instance().AddListener(EventKeys::PinballRefreshBall, this, &PinballEntrance::onRefreshMark);
+  EventManager::Instance().AddListener(EventKeys::PinballRefreshBall, this, &PinballEntrance::refreshUI);
   every(this, 1, [this] { refreshUI(); });
 }
 
@@ -41,18 +41,12 @@ void PinballEntrance::refreshUI() {
   const PinballActivityModel& run = *pinball->model;
   const int left = run.getScoreRangeLeft(run.curScore), right = run.getScoreRangeRight(run.curScore);
   img_progress->setFill(right > left ? float(run.curScore - left) / float(right - left) : 1);
-  refreshMark(
-      std::min(run.lastBallCount.get(), run.curBallCount.get()));  // won balls count when they have leapt into it
+  refreshMark(std::min(run.lastBallCount.get(), run.curBallCount.get()));  // the won ones have still to leap into it
 }
 
 void PinballEntrance::refreshMark(int balls) {
   text_mark->setText(std::to_string(balls));
   node_mark->setActive(balls != 0);
-}
-/// Bought balls count at once.
-void PinballEntrance::onRefreshMark() {
-  if (PinballActivity* pinball = event()) pinball->model->lastBallCount = pinball->model->curBallCount;
-  refreshUI();
 }
 
 void PinballEntrance::showChange(const ActivityParam& param) {

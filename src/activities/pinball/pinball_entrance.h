@@ -28,7 +28,6 @@ class PinballEntrance : public ActivityEntranceBase {
   PinballActivity* event() const;  ///< none when it has nothing to show
   void refreshUI();
   void refreshMark(int balls);
-  void onRefreshMark();
   void playActivityAnim(double delay, std::function<void()> done);
 };
 

@@ -105,5 +105,5 @@ class PinballMainPopupController : public UIPopupBase {
   bool _isPlaying = false, _isNeedShowOfferPopup = false;
   bool _isRolling = false;   ///< from the lane until it is in a hole
   bool _isTestBall = false;  ///< the one that rolls
-  float _stillFor = 0;       ///< seconds that it has not moved
+  float _stillFor = 0;       ///< seconds that it has not moved, or not been on the board
 };

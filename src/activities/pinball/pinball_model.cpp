@@ -8,8 +8,9 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
   if (!isLoadLocalCacheSucc) {
     maxScore = Config->rewardList.empty() ? 0 : Config->rewardList.back().counts;
   }
-  // The game ended while a ball rolled, or in the last chance: both come back.
+  // The game ended while a ball rolled, or in the last chance: both come back. What was won is no news any more.
   giveBackBall();
+  lastBallCount = curBallCount;
   if (finish != 1) isUsedLastChanceOpenPanel = false;
   while (rewardStatusList.Count() < int(Config->rewardList.size())) rewardStatusList.AddWithoutNotify(0);
   if (pinballOfferTimeStamp->empty()) pinballOfferTimeStamp = "0";
@@ -38,6 +39,7 @@ void PinballActivityModel::setBallCount(int count) {
 void PinballActivityModel::giveBackBall() {
   if (ballsInPlay == 0) return;
   setBallCount(curBallCount + ballsInPlay);
+  lastBallCount = curBallCount;
   ballsInPlay = 0;
 }
 

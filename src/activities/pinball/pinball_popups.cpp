@@ -50,8 +50,8 @@ void PinballOfferPopup::Open() {
 void PinballOfferPopup::start() {
   if (!_activity) return;
   showLeftTime(*this, text_time, _activity);
-  every(this, 1, [this] {  // nobody buys balls for an event that is over
-    if (!_activity || _activity->isTimeOut() || _activity->isFinished()) Close();
+  every(this, 1, [this] {
+    if (!_activity || _activity->isTimeOut() || _activity->isFinished()) closeWithEvent(*this);
   });
   refreshOffers();
 }

@@ -44,13 +44,14 @@ void PinballMainPopupController::showHit(const PinballColliderTrigger& hit) {
   showSafeBlocks(true);
 }
 
-/// A ball that comes to rest, or leaves the board, goes back to the lever, and its price to the player.
+/// A ball that comes to rest, or leaves the board on whatever way, goes back to the lever, and its price to the player.
 void PinballMainPopupController::update() {
   constexpr float Patience = 3;
   UIPopupBase::update();
   btn_bet->object().get<Button>()->setInteractable(!isBetFixed());
-  if (!_isRolling) return;
+  if (!_activity) return;
   const bool isOnBoard = board->rectangle().contains(glm::vec2(board->toLocal(ball->object().position())));
+  if (!_isRolling && (isOnBoard || !ball->object().isActive())) return;
   _stillFor = isOnBoard && !ball->IsStopped() ? 0 : _stillFor + float(gameClock().frameTime());
   if (_stillFor > Patience) rescueBall();
 }

@@ -241,7 +241,7 @@ void RaceActivity::updateLastScore() {
 
 bool RaceActivity::finishCurRound() {
   ActivityData& race = *_activityData;
-  race.finish = activityEnd() || _entry == 1;
+  race.finish = activityEnd() || _entry == 1 || race.endTime < now();  // there is none to join after this one
   race.deadline = 0;
   race.status = Joinable;
   saveToLocal();

@@ -38,10 +38,12 @@ void RaceMainController::Open() {
   UIPopupBase::Open();
   AdManager::Instance().hideBanner();  // it would lie on the last lane
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_race));
-  contentLabel->setText(format(LocaleManager::L(EnumTextKey::race_desc), int(RaceActivity::RaceGoalLevel)));
+  contentLabel->setText(LocaleManager::L(EnumTextKey::race_join_default));
   claimNode->setActive(false);
   for (const auto& medal : medals) medal->object().setActive(false);
-  for (const auto& lane : lanes) lane->find("ship")->setActive(false);
+  for (const auto& lane : lanes) {  // nobody is there until a race runs
+    for (const char* part : {"ship", "start/avatar", "start/name"}) lane->find(part)->setActive(false);
+  }
   if (!_search) fillCourse();
 }
 
@@ -62,19 +64,13 @@ void RaceMainController::fillCourse() {
   fill(0, *data.selfData);
   for (size_t lane = 1; lane < lanes.size(); ++lane) {
     size_t seat = lane <= data.seats.size() ? size_t(data.seats[lane - 1]) : lane - 1;
-    if (seat < data.robotData.size()) {
-      fill(lane, data.robotData[seat]);
-    } else {
-      lanes[lane]->find("start/avatar")->setActive(false);
-      lanes[lane]->find("start/name")->setActive(false);
-    }
+    if (seat < data.robotData.size()) fill(lane, data.robotData[seat]);
   }
   _race->updateLastScore();
 
-  if (_race->curRoundFinish()) {
-    contentLabel->setText(
-        LocaleManager::L(isOnPodium() ? format("race_win_{0}", _race->getSelfRank()) : std::string("race_join_fail")));
-  }
+  contentLabel->setText(!_race->curRoundFinish() ? LocaleManager::LFormat("race_desc", int(RaceActivity::RaceGoalLevel))
+                        : isOnPodium()           ? LocaleManager::L(format("race_win_{0}", _race->getSelfRank()))
+                                                 : LocaleManager::L("race_join_fail"));
   EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);
 }
 
@@ -87,6 +83,7 @@ void RaceMainController::fillLane(size_t lane, const ActivityPlayer& player, int
   };
 
   Object& root = *lanes[lane];
+  for (const char* part : {"start/avatar", "start/name"}) root.find(part)->setActive(true);
   isSelf ? showOwnPortrait(*root.find("start/avatar"))
          : showPortrait(*root.find("start/avatar"), player.avatarId, player.frameId);
   showPlayerName(*root.find("start/name")->get<Label>(), player.name, player.passId, isSelf);

@@ -34,7 +34,8 @@ void RaceStartController::Open() {
 }
 
 void RaceStartController::onClickStart() {
-  if (isClosing() || !_race) return;
+  if (isClosing()) return;
+  if (isTooLateToJoin(_race.get())) return Close();
   if (!NetworkUtil::isNetworkConnected()) return TipsController::showBlackTips(EnumTextKey::common_no_internet);
   RaceMainController::createAndPopup(*_race, takeCloseCallback(), true);
   Close();

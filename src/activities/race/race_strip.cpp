@@ -1,5 +1,6 @@
 #include "activities/race/race_strip.h"
 
+#include "activities/activity_entrance.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/rival_faces.h"
 #include "assets/locale_manager.h"
@@ -107,7 +108,7 @@ std::function<void()> RaceLevelBottom::leavePopup() {
 }
 
 void RaceLevelBottom::onClickStart() {
-  if (!_race) return;
+  if (isTooLateToJoin(_race.get())) return object().setActive(false);
   if (!NetworkUtil::isNetworkConnected()) return TipsController::showBlackTips(EnumTextKey::common_no_internet);
   RaceMainController::createAndPopup(*_race, leavePopup(), true);
 }

@@ -41,6 +41,7 @@ void TempleRunStartController::Open() {
 
 void TempleRunStartController::onClickStart() {
   if (isClosing()) return;
+  if (isTooLateToJoin(_run.get())) return Close();
   if (!NetworkUtil::isNetworkConnected()) return TipsController::showBlackTips(EnumTextKey::common_no_internet);
   Close();
   tell(PlayWanted());

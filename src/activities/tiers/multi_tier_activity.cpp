@@ -51,11 +51,14 @@ bool MultiTierActivity::isNeedAutoPop() {
   return true;
 }
 
+bool MultiTierActivity::isNextParcel(const std::string& productId) const {
+  const auto& tiers = MultiTierActivityModel::Config->rewardList;
+  return model && model->curIndex < int(tiers.size()) && tiers[size_t(model->curIndex)].data->id == productId;
+}
+
 /// The parcel is gone before what was in it is given, so that none is taken twice.
 void MultiTierActivity::onMultiTierStatusChange(const PurchaseEventParam& purchase) {
-  const auto& tiers = MultiTierActivityModel::Config->rewardList;
-  if (!isOpen() || model->curIndex >= int(tiers.size())) return;
-  if (tiers[size_t(model->curIndex)].data->id != purchase.productId) return;
+  if (!isNextParcel(purchase.productId)) return;
   model->curIndex += 1;
   if (model->isGetAllReward()) model->finish = 1;
   if (!isFinished()) return;

@@ -50,13 +50,16 @@ class MultiTierActivity : public ActivityCustom<MultiTierActivityModel> {
  public:
   static inline WorldValue<int> RemoteOpenLevel;  ///< below 1: the table's counts
   static MultiTierActivity* getActivity();
-  static bool isMultiTiersUIExist();
 
   void onInit(const Json& activityConfig) override;
   int entranceLocation() const override { return 1; }
   void openActivityMain(Callback closed, const std::string& openType) override;
+  bool isNextParcel(const std::string& productId) const;
   /// Once a day it opens by itself. Asking counts as opening.
   bool isNeedAutoPop();
+
+  // --- not called by this game, but open to whoever builds on it ---
+  static bool isMultiTiersUIExist();
 
  private:
   void onMultiTierStatusChange(const PurchaseEventParam& purchase);

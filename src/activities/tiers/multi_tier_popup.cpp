@@ -124,7 +124,10 @@ void ParcelChainPopup::Open() {
                            : LocaleManager::LFormat("common_end_time", TimeUtil::getLetterTime(left / 1000, true)));
   };
   refreshTime();
-  every(this, 1, refreshTime);
+  every(this, 1, [this, refreshTime] {
+    refreshTime();
+    if (leftTime() < 1) closeWithEvent(*this);
+  });
 }
 
 static void tellTaken(const TableStoreItem& row) {
@@ -139,7 +142,7 @@ void ParcelChainPopup::give(const TableStoreItem& row, const Origin& origin) {
 
 void ParcelChainPopup::take(const Parcel& parcel) {
   if (!parcel.isFree()) return StoreManager::Instance().buyProduct(parcel.data->key);
-  if (leftTime() < 1) return;  // its time ended while the popup was open
+  if (leftTime() < 1) return closeWithEvent(*this);
   const TableStoreItem& row = *parcel.data;
   if (!parcel.byAd) return tellTaken(row);
   const bool plays = AdManager::Instance().showRewardVideo(

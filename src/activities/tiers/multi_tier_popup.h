@@ -71,6 +71,7 @@ class ParcelChainPopup : public UIPopupBase {
   void Open() override;
   virtual void onClose() { Close(); }
   void take(const Parcel& parcel);  ///< pays its price first
+  bool holds(const std::string& productId) const { return find(productId) != nullptr; }
 
  protected:
   virtual std::vector<Parcel> parcels() const = 0;  ///< all that there ever were, in their order

@@ -21,11 +21,11 @@ void WinStreakStartPopupController::Open() {
 }
 
 void WinStreakStartPopupController::onClickStart() {
+  WinStreakActivity* activity = WinStreakActivity::getActivity();
   if (isClosing()) return;
-  if (WinStreakActivity* activity = WinStreakActivity::getActivity()) {
-    activity->model->isStart = true;
-    WinStreakMainPopupController::createAndPopup(true, {}, takeCloseCallback());
-  }
+  if (isTooLateToJoin(activity)) return Close();
+  activity->model->isStart = true;
+  WinStreakMainPopupController::createAndPopup(true, {}, takeCloseCallback());
   Close();
 }
 
