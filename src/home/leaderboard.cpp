@@ -108,7 +108,7 @@ void LeaderBoardController::adapt() {
   for (const auto& list : leaderBoardScrolls) list->object().setHeight(height);
   // clear of the tab, which stands out of its bar
   for (const auto& node : selfNodes) moveTo(node, -TopViewHeight - height + 92);
-  moveTo(bottomBtn, -TopViewHeight - height + 104);
+  _footHeight = -TopViewHeight - height + 104;
   UIManager::AddButtonClickSound(object());
 }
 
@@ -226,6 +226,9 @@ void LeaderBoardController::refreshLocateButton() {
   const bool isDown = last >= 0 && list().visibility(0) < -0.5f;
   topBtn->setActive(isDown);
   bottomBtn->setActive(isDown && list().visibility(last) > 0.5f);
+  constexpr float OwnRow = 118;  // it stands above that, which shows the player's level at this place
+  const float height = _footHeight + (selfNodes[size_t(_rankType)]->isActive() ? OwnRow : 0);
+  bottomBtn->setAnchoredPosition({bottomBtn->anchoredPosition().x, height});
 }
 
 void LeaderBoardController::scrollTo(int row) {

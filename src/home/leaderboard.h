@@ -101,6 +101,7 @@ class LeaderBoardController : public HomeTabBase {
   void onRankUpdate();
 
   int _rankType = World;
+  float _footHeight = 0;  ///< where the button down stands while the list is all that lies there
   bool createdList[RankTypes] = {};
   Timer loadingTimer;
 };

@@ -30,6 +30,13 @@ TEST_P(Rankings, ShowTheWorldTheCountryAndThePlayerAmongThem) {
   photograph(format("rankings_{0}", GetParam().x));
   EXPECT_TRUE(page->selfNodes[0]->isActive()) << "the own row is further down";
   EXPECT_FALSE(page->topBtn->isActive());
+  page->leaderBoardScrolls[0]->scrollToItem(8, 0.1);
+  step(30);
+  photograph(format("rankings_down_{0}", GetParam().x));
+  ASSERT_TRUE(page->bottomBtn->isActive() && page->selfNodes[0]->isActive());
+  const Object& level = *page->selfCell[0]->selfBgCell->find("level");
+  const float above = page->bottomBtn->toLocal(level.position()).y;  // the button stands on its head
+  EXPECT_GT(above, (page->bottomBtn->size().y + level.size().y) / 2) << "the own level can be read";
   page->onClickBottom();
   step(40);
   EXPECT_TRUE(page->topBtn->isActive());

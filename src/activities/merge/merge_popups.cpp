@@ -60,9 +60,11 @@ void MergeUnClaimedRewardController::Open() {
     };
     _rewardItems.push_back(cell);
   }
-  const int rows = (int(_rewardItems.size()) + Columns - 1) / Columns;
+  const int count = int(_rewardItems.size()), rows = (count + Columns - 1) / Columns;
+  const float size = count == 1 ? 1.5f : count == 2 ? 1.3f : 1;  // one or two fill the field, too
   scrollView->content()->setHeight(float(rows * RowHeight + Margin));
-  const float spare = float(std::max(0, MostRows - rows) * RowHeight);  // no empty field below a few rewards
+  scrollView->content()->setLocalScale(size);
+  const float spare = std::max(0.0f, (float(MostRows) - float(rows) * size) * RowHeight);
   rootNode->setHeight(rootNode->size().y - spare);
   rootNode->setAnchoredPosition(rootNode->anchoredPosition() + glm::vec2(0, spare / 2));
   Object& page = *rootNode->parent();

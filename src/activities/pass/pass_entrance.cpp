@@ -27,20 +27,25 @@ void BattlePassEntranceController::start() {
 void BattlePassEntranceController::init(ActivityBase* activity) {
   ActivityEntranceBase::init(activity);
   if (!pass()) return object().setActive(false);
-  showOpen(false);
   refreshTime();
   refreshBattlePassRedDot();
   refreshProgress();
 }
 
+/// In place of the time it says that a step was completed, until the pass's page has shown that.
 void BattlePassEntranceController::refreshTime() {
-  if (pass()) timeLabel->setText(pass()->getLeftTimeInStr(true));
+  if (!pass()) return;
+  const PassStages& stages = pass()->stages();
+  const bool isOpen = stages.stageOf(shownKeys()) > stages.stageOf(pass()->getLastCollectCount());
+  openNode->setActive(isOpen);
+  timeLabel->object().setActive(!isOpen);
+  timeLabel->setText(pass()->getLeftTimeInStr(true));
 }
 
 /// As the player has seen it: keys that still have to leap into it don't count yet.
 void BattlePassEntranceController::refreshProgress() {
   const PassStages& stages = pass()->stages();
-  const int keys = pass()->getTotalCollectCount() - pass()->getChangedValue();
+  const int keys = shownKeys();
   _stage = stages.stageOf(keys);
   _progress = float(stages.gatheredAt(keys)) / float(std::max(stages.neededAt(keys), 1));
   progressImage->setFill(_progress * 0.95f + 0.05f);
@@ -52,17 +57,9 @@ void BattlePassEntranceController::refreshBattlePassRedDot() {
   unClaimedLabel->setText(std::to_string(waiting));
 }
 
-/// A step was completed: the icon says so until it is tapped.
-void BattlePassEntranceController::showOpen(bool isOpen) {
-  openNode->setActive(isOpen);
-  timeLabel->object().setActive(!isOpen);
-}
-
 void BattlePassEntranceController::onClickEntrance() {
   ActivityEntranceBase::onClickEntrance();
-  if (!pass()) return;
-  showOpen(false);
-  refreshProgress();
+  if (pass()) refreshProgress();
 }
 
 void BattlePassEntranceController::showChange(const ActivityParam& param) {
@@ -84,7 +81,7 @@ void BattlePassEntranceController::showChange(const ActivityParam& param) {
           time = stageDone ? 1 - before : std::max(self->_progress - before, 0.0f);
           self->progressImage->setFill(before * 0.95f + 0.05f);
           fill(self->progressImage, stageDone ? 0.95f : now, time);
-          if (stageDone) self->showOpen(true), self->refreshBattlePassRedDot();
+          if (stageDone) self->refreshTime(), self->refreshBattlePassRedDot();
         }
         if (done) after(time, done);
       },

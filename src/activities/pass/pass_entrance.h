@@ -30,7 +30,7 @@ class BattlePassEntranceController : public ActivityEntranceBase {
   void refreshProgress();
   void refreshTime();
   void refreshBattlePassRedDot();
-  void showOpen(bool isOpen);
+  int shownKeys() const { return pass()->getTotalCollectCount() - pass()->getChangedValue(); }
   BattlePassActivity* pass() const { return dynamic_cast<BattlePassActivity*>(act.get()); }
 
   int _stage = 0;
