@@ -153,6 +153,21 @@ TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
   EXPECT_FALSE(logged().empty()) << "nobody has answered";
 }
 
+TEST_F(Rivals, NobodyIsAtTheStartOfARaceThatNoServerHasFilled) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  stopLocalServers();
+  tapIcon(ActivityType::Race);
+  ASSERT_TRUE(until([] { return on<RaceStartController>(); }, 3));
+  press("BasePopup/bg/go_btn_type/btn_green");
+  ASSERT_TRUE(until([] { return on<RaceMainController>(); }, 40)) << "the search has ended";
+  step(60);
+  photograph("race_without_rivals");
+  for (const Ref<Object>& lane : on<RaceMainController>()->lanes) {
+    EXPECT_FALSE(lane->find("start/avatar")->isActive() || lane->find("start/name")->isActive());
+  }
+  EXPECT_FALSE(logged().empty()) << "nobody has answered";
+}
+
 TEST_F(Rivals, TheDayOnWhichAWeeklyQuestBeginsIsItsFirst) {
   comeAt(Monday + 9 * Hour);
   const int first = WeeklyQuestActivity::getCurrent()->getActivityId();

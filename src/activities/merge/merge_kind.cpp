@@ -41,14 +41,14 @@ bool isDue(const Ref<MergeActivity>& event, int64_t lastTime) {
 void offerParcels(EventHome&, Next next) {
   Ref<MergeActivity> event = MergeActivity::getActivity();
   parcelsHaveOpened = event && isDue(event, event->model->multiTierPopTime) && !event->offers().isMultiActFinish() &&
-                      event->model->multiTierActivityIndex >= 0;
+                      event->offers().getMultiActLeftTime() > 0;
   parcelsHaveOpened ? MergeMultiTierMainController::createAndPopup(std::move(next)) : next();
 }
 
 void offerPass(EventHome&, Next next) {
   Ref<MergeActivity> event = MergeActivity::getActivity();
-  const bool opens = !parcelsHaveOpened && event && isDue(event, event->model->passPopTime) &&
-                     event->model->passActivityIndex >= 0 && !event->model->isPayPass;
+  const bool opens =
+      !parcelsHaveOpened && event && isDue(event, event->model->passPopTime) && event->offers().sellsPass();
   opens ? MergePassMainController::createAndPopup(std::move(next)) : next();
 }
 
