@@ -57,6 +57,7 @@ void ChangeNameController::accept(const std::string& name) {
   nameLabel->setText(name);
   content1->setActive(false);
   content2->setActive(true);
+  listenOnceSeen();
 }
 
 void ChangeNameController::onClickConfirm() {

@@ -24,7 +24,6 @@ class NamePopup : public BasePopup {
     BasePopup::methods(f);
     f("onClickContinue", &NamePopup::onClickContinue);
   }
-  void onClose() override { Close(); }
   void onClickContinue();
 
  protected:

@@ -42,7 +42,7 @@ class LikeusController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClickLike", &LikeusController::onClickLike), f("onClose", &LikeusController::Close);
+    f("onClickLike", &LikeusController::onClickLike);
   }
   static void createAndPopup(std::function<void()> callback);
   void onClickLike();
@@ -65,7 +65,7 @@ class UpdateController : public UIHighestPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClose", &UpdateController::Close), f("onClickUpdate", &UpdateController::onClickUpdate);
+    f("onClickUpdate", &UpdateController::onClickUpdate);
   }
   /// Once a day, unless it must be seen; beginners are left in peace. `callback` runs in any case.
   static void createAndPopup(bool forceUpdate, std::function<void()> callback, bool forcePopup);
@@ -85,6 +85,5 @@ class ContactUsController : public BasePopup {
     f("onClickContact", &ContactUsController::onClickContact);
   }
   static void createAndPopup(std::function<void()> callback);
-  void onClose() override { Close(); }
   void onClickContact();
 };

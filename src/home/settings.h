@@ -24,7 +24,6 @@ class SettingController : public BasePopup {
   }
   static void createAndPopup(const std::string& fromType);
   void Open() override;
-  void onClose() override { Close(); }
   void onClickLanguage();
   void onClickContact();
   void onClickPrivacy();
@@ -68,11 +67,6 @@ class LocalePopupController : public UIPopupBase {
   template <class F>
   void fields(F& f) {
     f("buttons", buttons);
-  }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &LocalePopupController::Close);
   }
   static void createAndPopup();
   void Open() override;

@@ -118,7 +118,9 @@ void ProfileManager::addEnergy(int energy, const std::string&, const std::string
   setEnergy(filled);
 }
 
+/// One whose screws nobody has touched is paid already.
 void ProfileManager::payLevel(const std::string& reason) {
+  if (_levelEnergy == Paid) return;
   costEnergy(1, reason, "");
   _levelEnergy = Paid;
 }

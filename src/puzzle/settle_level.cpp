@@ -1,7 +1,6 @@
 #include "puzzle/settle_level.h"
 
 #include "activities/activity_manager.h"
-#include "activities/jungle_quest/quest_activity.h"
 #include "foundation/event_manager.h"
 #include "foundation/event_params.h"
 #include "profile/profile_manager.h"
@@ -47,11 +46,4 @@ void settleLostLevel(LevelLoss how) {
   profile.setCurLevelEnter(false);
   ActivityManager::Instance().levelLost(how);
   if (hasFailed) EventManager::Instance().TriggerEvent(EventKeys::LevelFail);
-}
-
-void startLevelAnew() {
-  ScrewGame::Instance()->StartLevel(true, [] {
-    QuestActivity* quest = QuestActivity::getQuestActivity();
-    if (quest && quest->hasResult()) quest->openActivityMain({}, "auto");
-  });
 }

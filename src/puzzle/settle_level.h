@@ -16,5 +16,3 @@ void beginLevel();
 LevelWorth settleWonLevel(const WonLevel& won);
 /// Whichever way a level ends without a win. One that had not begun costs nobody anything.
 void settleLostLevel(LevelLoss how);
-/// A lost level once more. The river first shows who fell in with it.
-void startLevelAnew();

@@ -29,7 +29,6 @@ class EnergySuppleController : public BasePopup {
   void ShowOver() override;
   void Close() override;
   void destroyed() override;
-  void onClose() override { Close(); }
   void onClickMoney();
   void onClickAD();
 

@@ -18,7 +18,7 @@ class OfferPopup : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClickBuy", &OfferPopup::onClickBuy), f("onClose", &OfferPopup::Close);
+    f("onClickBuy", &OfferPopup::onClickBuy);
   }
   void Open() override;
   virtual void onClickBuy() { product->onClickBuy(); }
@@ -183,7 +183,7 @@ class AdFreeCoinController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClickAd", &AdFreeCoinController::onClickAd), f("onClose", &AdFreeCoinController::Close);
+    f("onClickAd", &AdFreeCoinController::onClickAd);
   }
   static void createAndPopup(std::function<void()> closed);
   void Open() override;

@@ -7,6 +7,15 @@
 #include "shop/bottom_packs.h"
 #include "shop/store_manager.h"
 
+void PackPages::created() {
+  const Ref<PageScroller> scroller = scrollView->FindScroller();
+  scroller->OnPageChangeStarted.add([self = Ref(this)](int, int page) {
+    self->_page = page;
+    self->refreshPoint();
+  });
+  scroller->OnPageChangeEnded.add([self = Ref(this)](int, int) { self->_dt = 0; });
+}
+
 void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector<std::string>& payerKeys,
                      const std::string& place, UIPopupBase& popup) {
   _place = place;
@@ -33,15 +42,6 @@ void PackPages::refreshBottomPack() {
     if (_maxPage == int(MostPages)) break;
     Ref<Object> page = createBottomView(*bottomNode, *_popup, key, _place);
     if (!page) continue;
-    if (auto* view = page->get<PageView>()) {
-      view->OnChangingToActiveState.add([self = Ref(this), index = _maxPage] {
-        self->_page = index;
-        self->refreshPoint();
-      });
-      view->OnActiveStateChanged.add([self = Ref(this)](bool active) {
-        if (active) self->_dt = 0;
-      });
-    }
     scrollView->AddPage(page);
     ++_maxPage;
   }

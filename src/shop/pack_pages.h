@@ -22,6 +22,7 @@ class PackPages : public Component {
             const std::string& place, UIPopupBase& popup);
   /// A pack that was bought leaves.
   void remove(const std::string& key);
+  void created() override;
   void update() override;
 
  private:

@@ -13,11 +13,6 @@ class StorePopupController : public UIPopupBase {
   void fields(F& f) {
     f("storeController", storeController), f("rootNode", rootNode);
   }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &StorePopupController::Close);
-  }
   /// Nothing happens while one is open.
   static void createAndPopup(std::function<void()> closed);
   void Open() override;

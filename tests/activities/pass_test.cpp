@@ -129,6 +129,41 @@ TEST_F(Pass, KeysBehindTheLastStepFillTheBankOnceThoughTheGameEnds) {
   EXPECT_EQ(pass().getBonusBankCoins(), 3 * pass().stages().unitRewardCoins);
 }
 
+/// Eighty levels take a while to be told. Whoever has no time for it misses nothing.
+TEST_F(Pass, ATapShowsAtOnceWhereTheKeysHaveLed) {
+  arrive(20);
+  const int last = pass().stages().steps.back().collectCount, unit = pass().stages().unitKeyCount;
+  struct {
+    int shown, total, frames;
+  } const cases[] = {{0, 7, 30},
+                     {0, last - 1, 60},
+                     {3, last + 4 * unit + 2, 60},
+                     {last, last + 4 * unit, 100},
+                     {last + unit, last + 9 * unit, 170}};
+  for (auto [shown, total, frames] : cases) {
+    SCOPED_TRACE(format("{0} to {1}", shown, total));
+    pass().getActivityData()->bonusBankCoins = pass().stages().bonusCoins(shown);
+    pass().setCollectCount(total);
+    pass().updateLastCollectCount(shown);
+    pass().openActivityMain({}, "click");
+    step(frames);
+    auto popup = UIManager::Instance()->FindUI<BattlePassMainController>();
+    tap(glm::vec2(360, 640));
+    step(2);
+    EXPECT_EQ(pass().getLastCollectCount(), total);
+    EXPECT_EQ(pass().getBonusBankCoins(), pass().stages().bonusCoins(total));
+    const std::string stage = popup->currentStage->text(), keys = popup->progressLabel->text();
+    const float place = popup->scrollView->position();
+    runFor(3);
+    EXPECT_EQ(popup->currentStage->text(), stage) << "nothing moves on behind it";
+    EXPECT_EQ(popup->progressLabel->text(), keys);
+    EXPECT_EQ(popup->scrollView->position(), place);
+    EXPECT_EQ(pass().getBonusBankCoins(), pass().stages().bonusCoins(total)) << "counted once";
+    ASSERT_TRUE(tap(Ref<Object>(popup->object().findDeep("close"))));
+    ASSERT_TRUE(until(atHome, 3));
+  }
+}
+
 TEST_F(Pass, WhatIsLeftWhenItsMonthIsOverIsPaidAndTheNextOneBegins) {
   const int64_t end = pass().getActivityData()->endTime;
   EXPECT_EQ(TimeUtil::ConvertTimestampToDateTime(end).month, 2);

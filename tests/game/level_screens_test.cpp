@@ -196,7 +196,7 @@ TEST_F(LevelScreens, TheBackKeyClosesWhatAsksNothing) {
   };
   const Case cases[] = {
       {"pause", [] { back(); }},
-      {"retry", [&] { RetryConfirmController::createAndPopup(count); }},
+      {"retry", [&] { RetryConfirmController::createAndPopup(count); }, true, 1},
       {"quit", [&] { QuitConfirmController::createAndPopup([&](bool leaves) { answered += leaves ? 10 : 1; }); }, true,
        1},
       {"notice", [&] { NoticeController::createAndPopup("?", count, count); }},

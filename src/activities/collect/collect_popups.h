@@ -32,7 +32,6 @@ class CollectActivityWinController : public BasePopup {
   static void createAndPopup(CollectActivity& activity, std::function<void()> nextCallback);
   void Open() override;
   void onClickPlay();
-  void onClose() override { Close(); }
 
  private:
   Ref<CollectActivity> _activity;
@@ -56,13 +55,11 @@ class CollectActivityDetailController : public UIPopupBase {
     UIPopupBase::methods(f);
     f("onClickItem", &CollectActivityDetailController::onClickItem);
     f("onClickInfo", &CollectActivityDetailController::onClickInfo);
-    f("onClose", &CollectActivityDetailController::onClose);
   }
   static void createAndPopup(CollectActivity& activity, std::function<void()> closed = {});
   void Open() override;
   void onClickItem();
   void onClickInfo();
-  void onClose() { Close(); }
 
  private:
   void showSections();

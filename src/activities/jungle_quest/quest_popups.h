@@ -74,7 +74,6 @@ class QuestActivityFailedController : public BasePopup {
   }
   static void createAndPopup(int64_t endTime, std::function<void()> closed);
   void Open() override;
-  void onClose() override { Close(); }
 
  private:
   void refresh();
@@ -86,5 +85,4 @@ class QuestActivityEndController : public BasePopup {
  public:
   static void createAndPopup(std::function<void()> closed);
   void Open() override;
-  void onClose() override { Close(); }
 };

@@ -29,7 +29,7 @@ class QuestActivityMainController : public UIPopupBase {
   static void createAndPopup(std::function<void()> closed);
   void Open() override;
   void Close() override;
-  void handleEscapeClose() override { onClickClose(); }
+  void onClose() override { onClickClose(); }
   void onClickClose();
   void onClickInfo();
 

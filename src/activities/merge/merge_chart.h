@@ -75,15 +75,10 @@ class MergeChartController : public UIPopupBase {
     f("progressLabel", progressLabel), f("finalCoinLabel", finalCoinLabel), f("titleLabel", titleLabel);
     f("progressImage", progressImage), f("scrollView", scrollView), f("cellPrefab", cellPrefab);
   }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &MergeChartController::onClose);
-  }
   static void createAndPop(MergeActivity& activity, std::function<void()> callback);
   void Open() override;
   void ShowOver() override;
-  void onClose();
+  void onClose() override;
 
  private:
   void refreshUI();

@@ -21,7 +21,7 @@ void MergeGuide::created() {
 
 void MergeGuide::Hide() {
   _sequence.kill();
-  object().setActive(false);
+  GuideDialogController::Hide();
 }
 
 void MergeGuide::Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,

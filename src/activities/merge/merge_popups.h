@@ -64,7 +64,6 @@ class MergeNextStagePopup : public BasePopup {
     f("onClickNextStage", &MergeNextStagePopup::onClickNextStage);
   }
   static void CreateAndPopup(std::function<void()> next = {});
-  void onClose() override { Close(); }
   void onClickNextStage();
 };
 

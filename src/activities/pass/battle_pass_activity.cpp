@@ -264,6 +264,11 @@ int BattlePassActivity::addBonusCoins(int coins, int shownKeys) {
   return _activityData->bonusBankCoins;
 }
 
+void BattlePassActivity::bankTheRest() {
+  const int total = getTotalCollectCount();
+  addBonusCoins(_stages.bonusCoins(total) - _stages.bonusCoins(getLastCollectCount()), total);
+}
+
 bool BattlePassActivity::canCollectBonusCoins() const {
   return _activityData && !isOpen() && isPassActive() && getBonusBankCoins() > 0;
 }
@@ -287,10 +292,7 @@ void BattlePassActivity::finishActivity() {
 }
 
 void BattlePassActivity::showFinishPopup(std::function<void()> callback) {
-  // Keys that the player has not watched arrive fill the bank now.
-  const int total = getTotalCollectCount();
-  addBonusCoins(_stages.bonusCoins(total) - _stages.bonusCoins(getLastCollectCount()), total);
-
+  bankTheRest();
   ProfileManager& profile = ProfileManager::Instance();
   profile.updateBattlePassActive(0);
   // Whoever has never worn the pass's frame, or wears another by now, keeps that one.

@@ -67,6 +67,7 @@ class BattlePassActivity : public ActivityBase {
   // --- the bank ---
   int getBonusBankCoins() const { return _activityData ? _activityData->bonusBankCoins : 0; }
   int addBonusCoins(int coins, int shownKeys);
+  void bankTheRest();  ///< of the keys that the player has not watched arrive
   std::shared_ptr<OwedReward> claimBank();
   bool canCollectBonusCoins() const;
 

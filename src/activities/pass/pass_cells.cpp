@@ -47,6 +47,8 @@ void BattlePassCellController::createReward(const BattlePassRewardItem& reward, 
 }
 
 void BattlePassCellController::refreshUI() {
+  for (const Ref<Image>& moved : {numBack2, progressImage, splitImage1, splitImage2}) killTweens(moved);
+  numBack2->setAlpha(1);
   const bool reached = _activity->finishStage(_index), bought = _activity->isPassActive();
   const bool freeClaimed = _activity->isClaimedReward(_index, false);
   const bool passClaimed = _activity->isClaimedReward(_index, true);
@@ -64,7 +66,10 @@ void BattlePassCellController::refreshUI() {
   const BattlePassRewardItem& free = _activity->stages().steps[size_t(_index)].normalReward;
   iconAd->setActive(!bought && free.ad > 0 && !freeClaimed);
   const bool isHere = _activity->getCurStage() == _index;
-  for (const Ref<Image>& rope : {splitImage1, splitImage2}) rope->object().setActive(isHere);
+  for (const Ref<Image>& rope : {splitImage1, splitImage2}) {
+    rope->object().setActive(isHere);
+    rope->setFill(1);
+  }
 }
 
 void BattlePassCellController::refreshClaimStatus(bool isPassReward) {
@@ -182,10 +187,12 @@ void BattlePassBonusCellController::write(int coins) {
 
 Tween BattlePassBonusCellController::setProgressValue(int current, bool anim) {
   const int before = std::exchange(currentValue, current);
+  _counting.kill();
   if (!anim) return write(current), Tween();
-  return tweenValue(before, current, 0.5, [self = Ref(this)](double coins) {
+  _counting = tweenValue(before, current, 0.5, [self = Ref(this)](double coins) {
     if (self && self->_activity) self->write(int(coins));
   });
+  return _counting;
 }
 
 // --- what is no thing ---

@@ -75,6 +75,7 @@ class BattlePassBonusCellController : public Component {
   void write(int coins);
   Ref<BattlePassActivity> _activity;
   int currentValue = 0;
+  Tween _counting;
 };
 
 /// The player's name in gold.

@@ -27,8 +27,4 @@ Routine teachPass(Ref<Object> target, PassLesson lesson) {
 
   co_await until([understood] { return *understood; });
   sway.kill();
-  if (dialog) {
-    dialog->arrow->setLocalAngles({0, 0, Upwards});
-    dialog->contentBg->setActive(true);
-  }
 }

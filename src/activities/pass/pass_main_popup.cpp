@@ -117,16 +117,18 @@ void BattlePassMainController::scrollToStage(int stage, double time) {
 // --- the way of the keys ---
 
 Routine BattlePassMainController::entrance(bool passActiveAnim) {
-  auto lock = std::make_unique<TouchLock>();
-  co_await seconds(0.3);
-  co_await replay();
-  lock.reset();
+  Button& cover = addScreenButton(object());
+  cover.onClick.add([self = Ref(this)] { self->showEnd(); });
+  _replay = run(this, replay());
+  co_await until([this] { return !_replay.isRunning(); });
+  destroy(&cover.object());
   if (passActiveAnim) showPassActiveAnim();
   if (BattlePassActivity::GuideBattlePass == 10) co_await lessons();
 }
 
 /// Stage after stage fills up; then the steps below follow.
 Routine BattlePassMainController::replay() {
+  co_await seconds(0.3);
   const PassStages stages = _activity->stages();
   const int total = _activity->getTotalCollectCount(), first = _activity->getLastCollectCount();
   for (int shown = first; shown < total;) {
@@ -150,13 +152,28 @@ Routine BattlePassMainController::replay() {
   _activity->updateLastCollectCount(total);
 }
 
+/// What the bank has not counted yet it gets now, in one step with the note that it has.
+void BattlePassMainController::showEnd() {
+  if (!_replay.isRunning()) return;
+  _replay.stop();
+  _activity->bankTheRest();
+  _counting.kill();
+  for (const Ref<Referable>& moved : {Ref<Referable>(progressImage), {scrollView}, {flyRewardNode}}) killTweens(moved);
+  flyRewardNode->setActive(false);
+  refreshHeader(_activity->getTotalCollectCount());
+  for (const Ref<BattlePassCellController>& cell : cellControllerList) cell->refreshUI();
+  bonusCellController->init(*_activity);
+  scrollToStage(_activity->getCurStage(), 0);
+}
+
 Routine BattlePassMainController::fillStage(int from, int to, int needed) {
   const double time = std::max(double(to - from) / std::max(needed, 1) * 0.35, 0.1);
   progressImage->setFill(float(from) / float(std::max(needed, 1)));
   fill(progressImage, float(to) / float(std::max(needed, 1)), time);
-  co_await tweenValue(from, to, time, [this, needed](double keys) {
-    progressLabel->setText(format("{0}/{1}", int(keys), needed));
-  }).owner(this);
+  _counting = tweenValue(from, to, time,
+                         [this, needed](double keys) { progressLabel->setText(format("{0}/{1}", int(keys), needed)); });
+  _counting.owner(this);
+  co_await _counting;
 }
 
 /// Coins leap into the bank, and are in it before they do.

@@ -6,7 +6,7 @@
 #include "ui/core/popup_base.h"
 
 /// The pass: where the player stands, and all steps with their rewards. It opens by showing which way the keys have
-/// come since it was seen last.
+/// come since it was seen last; a tap leads to the end of that way at once.
 class BattlePassMainController : public UIPopupBase {
  public:
   Ref<Label> timeLabel, currentStage, progressLabel, bonusCoinLabel, flyRewardLabel;
@@ -24,7 +24,7 @@ class BattlePassMainController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClose", &BattlePassMainController::onClose), f("onClickDes", &BattlePassMainController::onClickDes);
+    f("onClickDes", &BattlePassMainController::onClickDes);
     f("onActive", &BattlePassMainController::onActive);
   }
 
@@ -33,7 +33,7 @@ class BattlePassMainController : public UIPopupBase {
   static void celebratePurchase(std::function<void()> closed = {});
   void created() override;
   void Open() override;
-  void onClose() { Close(); }
+  void onClose() override { _replay.isRunning() ? showEnd() : Close(); }
   void onClickDes();
   void onActive();  ///< offers the golden side
   void onClaimReward(int rewardIndex, bool isPassReward);
@@ -48,6 +48,7 @@ class BattlePassMainController : public UIPopupBase {
 
   Routine entrance(bool passActiveAnim);
   Routine replay();
+  void showEnd();
   Routine fillStage(int from, int to, int needed);
   Routine fillBank(int shownKeys);
   Routine moveCells(int lastStage);
@@ -56,6 +57,8 @@ class BattlePassMainController : public UIPopupBase {
   Ref<BattlePassActivity> _activity;
   std::vector<Ref<BattlePassCellController>> cellControllerList;
   Ref<BattlePassBonusCellController> bonusCellController;
+  RoutineHandle _replay;
+  Tween _counting;  ///< the keys above the list
   bool _passActiveAnim = false;
 };
 

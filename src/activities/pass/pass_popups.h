@@ -16,7 +16,6 @@ class PassPopup : public BasePopup {
     f("img_extra_cleaner", img_extra_cleaner);
   }
   void Open() override;
-  void onClose() override { Close(); }
 
  protected:
   template <class T>

@@ -22,7 +22,7 @@ class RaceMainController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClose", &RaceMainController::onClose), f("onClickClaim", &RaceMainController::onClickClaim);
+    f("onClickClaim", &RaceMainController::onClickClaim);
     f("onClickRank1", &RaceMainController::onClickRank<1>), f("onClickRank2", &RaceMainController::onClickRank<2>);
     f("onClickRank3", &RaceMainController::onClickRank<3>);
     f("onClickTreasure1", &RaceMainController::onClickTreasure<1>);
@@ -33,8 +33,7 @@ class RaceMainController : public UIPopupBase {
   /// `search`: rivals are looked for first, and the course fills when there are some.
   static void createAndPopup(RaceActivity& race, std::function<void()> closed, bool search);
   void Open() override;
-  void handleEscapeClose() override { onClose(); }
-  void onClose();
+  void onClose() override;
   void onClickClaim();
 
  private:

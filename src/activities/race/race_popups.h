@@ -18,7 +18,6 @@ class RaceStartController : public BasePopup {
   }
   static void createAndPopup(RaceActivity& race, std::function<void()> closed, const std::string& openType);
   void Open() override;
-  void onClose() override { Close(); }
 
  private:
   void onClickStart();

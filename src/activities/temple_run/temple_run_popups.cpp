@@ -222,7 +222,7 @@ void TempleRunMainController::onClickBet() {
 
 void TempleRunMainController::onClickInfo() { RulesPopup::createAndPopup("UI/TempleRunActivity/TempleRunInfoPopup"); }
 
-void TempleRunMainController::handleEscapeClose() { _run && _run->isCompetitionEnd() ? onClickClaim() : Close(); }
+void TempleRunMainController::onClose() { _run && _run->isCompetitionEnd() ? onClickClaim() : Close(); }
 
 void TempleRunMainController::onClickClaim() {
   if (isClosing() || !_run) return;

@@ -17,7 +17,6 @@ class TempleRunStartController : public BasePopup {
   }
   static void createAndPopup(TempleRunActivity& run, std::function<void()> closed);
   void Open() override;
-  void onClose() override { Close(); }
 
  private:
   void onClickStart();
@@ -77,7 +76,7 @@ class TempleRunMainController : public UIPopupBase {
   }
   static void createAndPopup(TempleRunActivity& run, std::function<void()> closed);
   void Open() override;
-  void handleEscapeClose() override;
+  void onClose() override;
   void onClickBet();
   void onClickInfo();
   void onClickClaim();

@@ -62,14 +62,8 @@ class ParcelChainPopup : public UIPopupBase {
   void fields(F& f) {
     f("list_point", list_point), f("node_cell", node_cell), f("node_reward", node_reward), f("text_time", text_time);
   }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &ParcelChainPopup::onClose);
-  }
   void created() override;
   void Open() override;
-  virtual void onClose() { Close(); }
   void take(const Parcel& parcel);  ///< pays its price first
   bool holds(const std::string& productId) const { return find(productId) != nullptr; }
 

@@ -39,6 +39,7 @@ class WinStreakMainPopupController : public UIPopupBase {
                              std::function<void()> eventCallback);
   void Open() override;
   void Close() override;
+  void onClose() override { btn_claim_all->isActive() ? onClickClaimAll() : Close(); }
   void onClickClaimAll();
   void onClickInfo();
   /// What the hero does when a box opens.

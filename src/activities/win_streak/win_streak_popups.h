@@ -20,7 +20,6 @@ class WinStreakStartPopupController : public BasePopup {
   /// The callback runs once this popup, and the tower that it leads to, are gone.
   static void createAndPopup(std::function<void()> callback);
   void Open() override;
-  void onClose() override { Close(); }
   void onClickStart();
 };
 

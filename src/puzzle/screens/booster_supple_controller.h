@@ -35,7 +35,6 @@ class BoosterSuppleController : public BasePopup {
   void Open() override;
   void ShowOver() override;
   void Close() override;
-  void onClose() override { Close(); }
   void onClickBuy();
   void onClickAD();
   void onClickAdCoins();

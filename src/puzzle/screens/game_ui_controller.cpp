@@ -1,6 +1,7 @@
 #include "puzzle/screens/game_ui_controller.h"
 #include "foundation/event_params.h"
 
+#include "activities/jungle_quest/quest_activity.h"
 #include "activities/merge/merge_activity.h"
 #include "ads/ad_manager.h"
 #include "analytics/achievement_manager.h"
@@ -140,7 +141,7 @@ void GameUIController::refreshLevel() {
 // --- the steps of a level's start ---
 
 void GameUIController::showInGameCheckQueue() {
-  inGameCheckQueue = {[this] { checkRemoveAds(); }};
+  inGameCheckQueue = {[this] { checkQuestFail(); }, [this] { checkRemoveAds(); }};
   checkOfferNext();
 }
 
@@ -149,6 +150,19 @@ void GameUIController::checkOfferNext() {
   Action check = std::move(inGameCheckQueue.front());
   inGameCheckQueue.pop_front();
   check();
+}
+
+/// The level before was lost, and the player did not go home: he sees the river here.
+void GameUIController::checkQuestFail() {
+  QuestActivity* quest = QuestActivity::getQuestActivity();
+  if (!quest || quest->getStatus() != QuestActivity::Lost || !quest->hasResult()) return checkOfferNext();
+  AdManager::Instance().hideBanner();
+  quest->openActivityMain(
+      [this] {
+        AdManager::Instance().showBanner();
+        checkOfferNext();
+      },
+      "auto");
 }
 
 void GameUIController::checkRemoveAds() {

@@ -119,6 +119,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
   static const Booster& boosterOf(ItemType itemType);
   void refreshSlot(ItemType itemType);
   void checkGuide();
+  void checkQuestFail();
   void checkRemoveAds();
   void teachDrill();
   void teachHammer();

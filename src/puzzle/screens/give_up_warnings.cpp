@@ -7,11 +7,10 @@
 #include "activities/temple_run/temple_run_activity.h"
 #include "activities/win_streak/win_streak_activity.h"
 #include "assets/locale_manager.h"
-#include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "profile/profile_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
-#include "ui/core/touch_lock.h"
+#include "ui/core/popup_base.h"
 
 namespace {
 
@@ -53,8 +52,7 @@ void GiveUpWarnings::showOnly(const Ref<Object>& panel) {
   for (const Ref<Object>& node : {collectRoot, collectFull, passFullNode}) {
     if (node) node->setActive(node == panel);
   }
-  constexpr double UntilItIsSeen = 0.4;  // the button that has led here answers this as well
-  after(this, UntilItIsSeen, [lock = std::make_shared<TouchLock>()] {});
+  object().getInParents<UIPopupBase>()->listenOnceSeen();  // the button that has led here answers this as well
 }
 
 std::vector<GiveUpWarnings::ActivityTip> GiveUpWarnings::collectTips(Scope scope, bool& withMerge) {

@@ -8,7 +8,6 @@
 #include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/screw_level.h"
-#include "puzzle/settle_level.h"
 #include "shop/energy_supple_controller.h"
 #include "ui/core/notices.h"
 #include "ui/core/ui_manager.h"
@@ -56,7 +55,7 @@ void LevelFailedController::afterInterstitial(bool wanted, const char* placement
 }
 
 void LevelFailedController::playAgain() {
-  startLevelAnew();
+  ScrewGame::Instance()->StartLevel(true, {});
   Close();
 }
 

@@ -15,12 +15,12 @@ class LevelFailedController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClickPlay", &LevelFailedController::onClickPlay), f("onClose", &LevelFailedController::onClose);
+    f("onClickPlay", &LevelFailedController::onClickPlay);
   }
   static void createAndPopup();
   void Open() override;
   void onClickPlay();
-  void onClose();
+  void onClose() override;
 
  private:
   /// Goes on once an interstitial is over, or at once.

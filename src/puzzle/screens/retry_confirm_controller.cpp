@@ -86,7 +86,7 @@ void RetryConfirmController::confirmed() {
 void RetryConfirmController::restart() {
   if (ScrewGame::Instance()->winByWhatMoves()) return Close();
   settleLostLevel(LevelLoss::Restarted);
-  startLevelAnew();
+  ScrewGame::Instance()->StartLevel(true, {});
   Close();
 }
 

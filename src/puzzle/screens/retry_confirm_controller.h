@@ -46,6 +46,7 @@ class RetryConfirmController : public LeaveConfirmation {
   /// The callback runs only when the player declines.
   static Ref<RetryConfirmController> createAndPopup(std::function<void()> callback);
   void Open() override;
+  void onClose() override { onClickNo(); }
   void onClickNo();
 
  private:
@@ -68,7 +69,7 @@ class QuitConfirmController : public LeaveConfirmation {
   static Ref<QuitConfirmController> createAndPopup(std::function<void(bool)> callback);
   void Open() override;
   void onClickNo() { answer(false); }
-  void handleEscapeClose() override { onClickNo(); }
+  void onClose() override { onClickNo(); }
 
  private:
   bool showQuestion() override;

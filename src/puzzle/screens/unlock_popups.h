@@ -33,14 +33,9 @@ class ElementUnlockController : public UIPopupBase {
     f("titleLabel", titleLabel), f("contentLabel", contentLabel), f("elementImg", elementImg);
     f("elementAtlas", elementAtlas);
   }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &ElementUnlockController::onClose);
-  }
   static void CreateAndPopup(const TableElementItem& elementItem, std::function<void()> callback);
   void Open() override;
-  void onClose();
+  void onClose() override;
 
  private:
   TableElementItem _elementItem;
@@ -57,15 +52,9 @@ class BoosterUnlockController : public UIPopupBase {
     f("cleanerNode", cleanerNode), f("hammerNode", hammerNode), f("rocketNode", rocketNode), f("animNode", animNode);
     f("rootNode", rootNode), f("boosterNode", boosterNode);
   }
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &BoosterUnlockController::onClose);
-  }
   static void createAndPopup(ItemType itemType, std::function<void()> callback);
   void Open() override;
-  void onClose();
-  void handleEscapeClose() override { onClose(); }
+  void onClose() override;
 
  private:
   ItemType _boosterType{};

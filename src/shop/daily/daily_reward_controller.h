@@ -50,7 +50,7 @@ class DailyRewardController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClick", &DailyRewardController::onClick), f("onClose", &DailyRewardController::Close);
+    f("onClick", &DailyRewardController::onClick);
   }
 
   /// How many gifts could be taken now.

@@ -38,7 +38,7 @@ class DailyWheelController : public UIPopupBase {
   template <class F>
   void methods(F& f) {
     UIPopupBase::methods(f);
-    f("onClickSpin", &DailyWheelController::onClickSpin), f("onClose", &DailyWheelController::Close);
+    f("onClickSpin", &DailyWheelController::onClickSpin);
   }
 
   static Ref<DailyWheelController> createAndPopup(std::function<void()> callback);

@@ -8,9 +8,10 @@
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 
-void sparkleAt(glm::vec3 worldPos) {
+void sparkleAt(glm::vec3 worldPos, const Ref<Object>& layer) {
   DeviceHelper::Instance()->mediumVibrate();
-  EffectManager::Instance()->showParticleEffect("anniu_star", UIManager::Instance()->_tipsNode, worldPos, true);
+  EffectManager::Instance()->showParticleEffect("anniu_star", layer ? layer : UIManager::Instance()->_tipsNode,
+                                                worldPos, true);
 }
 
 Sequence dartTo(Sequence sequence, const Ref<Object>& icon, glm::vec3 target, double seconds, float endScale,
@@ -48,7 +49,7 @@ void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double dela
         if (badge) {
           badge->setActive(false);
           badge->setLocalPosition(home);
-          sparkleAt(to);
+          sparkleAt(to, UIManager::Instance()->_sceneNode);  // a popup that follows lies above them
         }
         landed();
       });

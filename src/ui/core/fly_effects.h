@@ -91,5 +91,5 @@ Sequence dartTo(Sequence sequence, const Ref<Object>& icon, glm::vec3 target, do
 void leapInto(const Ref<Object>& icon, const Ref<CanvasGroup>& gain, double delay, std::function<void()> landed,
               const char* appears = AudioNames::ItemAppear);
 
-/// What every landing feels like: a tick in the hand and sparks.
-void sparkleAt(glm::vec3 worldPos);
+/// What every landing feels like: a tick in the hand and sparks, above everything unless a layer is named.
+void sparkleAt(glm::vec3 worldPos, const Ref<Object>& layer = {});

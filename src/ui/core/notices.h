@@ -78,7 +78,6 @@ class NoNetWorkController : public BasePopup {
   /// True when a connection is required and missing: the popup is open, and the caller stops.
   static bool checkNoNetWork(const std::string& enter_from);
   void Open() override;
-  void onClose() override { Close(); }
 };
 
 /// A level's pack could not be fetched: once more, or home.
@@ -95,7 +94,7 @@ class OdrNoNetWorkController : public UIHighestPopupBase {
   void OnClickRetry() { answer(_onRetryCallback); }
   void OnClickCancel() { answer(_onCancelCallback); }
   /// Leaving it unanswered would leave the player before an endless loading screen.
-  void handleEscapeClose() override { OnClickCancel(); }
+  void onClose() override { OnClickCancel(); }
 
  private:
   void answer(Action& callback);

@@ -79,11 +79,9 @@ void UIPopupBase::Open() {
 }
 
 void UIPopupBase::Show() {
-  constexpr double UntilSeen = 0.35;  // a tap that was meant for what it covers must not buy anything here
   object().setActive(true);
   animPlaying = true;
-  group()->takesInput = false;
-  after(this, UntilSeen, [this] { group()->takesInput = !_closing; });
+  listenOnceSeen();
   if (moveAnimFlag) {
     moveOpenAnim();
   } else if (scriptPopAnimFlag) {
@@ -92,6 +90,19 @@ void UIPopupBase::Show() {
   if (popupAnimFlag && hasClip("open")) return popupAnimator->trigger("open");
   if (!moveAnimFlag && !scriptPopAnimFlag) fadeGroup(group(), 1, FadeSeconds).from(0.0f);
   ShowOver();
+}
+
+/// It has to be seen, and the finger that is on its way to something else to be called back.
+void UIPopupBase::listenOnceSeen() {
+  constexpr double Seconds = 0.4;
+  if (_closing) return;
+  stopListening();
+  _untilSeen = after(this, Seconds, [this] { group()->takesInput = true; }).unscaled();
+}
+
+void UIPopupBase::stopListening() {
+  _untilSeen.cancel();
+  group()->takesInput = false;
 }
 
 CanvasGroup* UIPopupBase::group() {
@@ -122,6 +133,7 @@ void UIPopupBase::ShowOver() {
 }
 
 void UIPopupBase::popup() {
+  listenOnceSeen();
   if (hasClip("open")) return popupAnimator->trigger("open");
   object().setLocalScale(1);
   ShowOver();
@@ -138,8 +150,7 @@ void UIPopupBase::popOpenAnim2() {
 void UIPopupBase::Close() {
   if (_closing) return;
   _closing = true;
-  // Buttons stay on screen while it closes; a second tap on "buy" must not buy twice.
-  group()->takesInput = false;
+  stopListening();  // its buttons are still on the screen: a second tap on "buy" must not buy twice
   if (_closeCallback) _rest = std::make_shared<TouchLock>();
   UIManager::Instance()->OnBeginClosePopup(*this);
   Hide();
@@ -197,6 +208,7 @@ void UIPopupBase::delayClose() {
 }
 
 void UIPopupBase::FakeHide(bool hideMask) {
+  stopListening();
   if (hasClip("fake_close")) {
     popupAnimator->trigger("fake_close");
   } else {
@@ -224,7 +236,7 @@ void UIPopupBase::HideMask() {
 }
 
 void UIPopupBase::checkEscape() {
-  if (input().backPressed() && logicCanCloseFlag && !_closing && canResponseEscape()) handleEscapeClose();
+  if (input().backPressed() && logicCanCloseFlag && group()->takesInput && canResponseEscape()) handleEscapeClose();
 }
 
 bool UIPopupBase::canResponseEscape() const {

@@ -4,6 +4,7 @@
 #include "engine/canvas/button.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
+#include "engine/time/timers.h"
 #include "ui/core/ui_base.h"
 
 class OwedReward;
@@ -29,13 +30,15 @@ class UIPopupMaskController : public Component {
 };
 
 /// Base of every popup: it opens and closes with a movement, darkens what lies behind it, is counted, and answers the
-/// back key when it is on top. It takes taps from when it can be seen until it begins to close.
+/// back key when it is on top. It listens, to fingers and to that key, from when it can be seen until it begins to
+/// close.
 class UIPopupBase : public UIBase {
  public:
   template <class F>
   void methods(F& f) {
     f("ShowOver", &UIPopupBase::ShowOver), f("HideOver", &UIPopupBase::HideOver);
     f("FakeHideOver", &UIPopupBase::FakeHideOver), f("Close", &UIPopupBase::Close);
+    f("onClose", &UIPopupBase::onClose);
   }
 
   UILayer layer() const override { return UILayer::Popup; }
@@ -59,7 +62,9 @@ class UIPopupBase : public UIBase {
   virtual void ShowMask();
   virtual void HideMask();
   void update() override { checkEscape(); }
-  virtual void handleEscapeClose() { Close(); }
+  /// The way out that the player takes, by the cross or by the back key: what has to happen at the end happens here.
+  virtual void onClose() { Close(); }
+  virtual void handleEscapeClose() { onClose(); }
   /// Sends reward icons to their counters; each item of `owed` is given when the icon of its place lands. The callback
   /// runs when all have arrived.
   virtual void showRewardAnimOnHome(const std::vector<Ref<RewardItemController>>& rewardItems,
@@ -67,6 +72,9 @@ class UIPopupBase : public UIBase {
                                     const Ref<Object>& energyDestNode, bool hideMask);
 
   void popup();
+  /// After it has opened, and whenever another page stands in it: a tap that was meant for what was there before must
+  /// not buy anything here.
+  void listenOnceSeen();
   void delayClose();
   void checkEscape();
   bool canResponseEscape() const;
@@ -96,8 +104,10 @@ class UIPopupBase : public UIBase {
 
  private:
   CanvasGroup* group();
+  void stopListening();
   bool hasClip(const char* trigger) const { return popupAnimator && popupAnimator->answers(trigger); }
   bool _closing = false;
+  Timer _untilSeen;
   std::function<void()> _closeCallback;
   std::shared_ptr<void> _rest;  ///< nothing else opens between it and what follows
 };
@@ -116,15 +126,7 @@ class NetHighestPopupBase : public UIPopupBase {
 /// A popup in the common frame: an object "BasePopup" with a close button and up to three big ones.
 class BasePopup : public UIPopupBase {
  public:
-  template <class F>
-  void methods(F& f) {
-    UIPopupBase::methods(f);
-    f("onClose", &BasePopup::onClose);
-  }
   void created() override;
-  /// The cross, and the back key with it: whatever has to happen at the end happens whichever way the player goes.
-  virtual void onClose() = 0;
-  void handleEscapeClose() override { onClose(); }
 
  protected:
   Ref<Object> _basePopup;

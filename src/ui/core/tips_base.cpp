@@ -1,6 +1,7 @@
 #include "ui/core/tips_base.h"
 
 #include "engine/time/timers.h"
+#include "ui/core/ui_manager.h"
 
 void UITipsBase::activeTapToClose(float closeTime, bool tapAnyWhere) {
   canCloseTime = closeTime;
@@ -10,6 +11,7 @@ void UITipsBase::activeTapToClose(float closeTime, bool tapAnyWhere) {
 
 void UITipsBase::Open() {
   UIBase::Open();
+  _page = UIManager::Instance()->frontPopup();
   if (tapToClose) addFullScreenCloseButton();
   popupAnimator = object().get<Animator>();
   (popupAnimator && popupAnimator->answers("open")) ? popupAnimator->trigger("open") : ShowOver();

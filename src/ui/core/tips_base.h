@@ -20,6 +20,7 @@ class UITipsBase : public UIBase {
   /// A tap closes it after so many seconds: anywhere, or only beside its content. To be called before `Open`.
   void activeTapToClose(float closeTime, bool tapAnyWhere);
   bool waitsForTap() const { return tapToClose; }
+  Ref<UIBase> page() const { return _page; }  ///< the popup on which it explains something; none: the screen below
 
  protected:
   bool tapToClose = false, canClose = true, tapAnyWhereToClose = true;
@@ -28,4 +29,5 @@ class UITipsBase : public UIBase {
 
  private:
   void addFullScreenCloseButton();
+  Ref<UIBase> _page;
 };

@@ -156,10 +156,29 @@ void UIManager::RemoveMask(const std::string& uiName) {
 void UIManager::OnBeginClosePopup(UIPopupBase& popup) {
   if (auto entry = _uiDict.find(typeid(popup)); entry != _uiDict.end())
     RemoveMask(entry->second.GetInstanceName(popup));
-  // A bubble explains something on the page that goes; alone it would take the next tap.
+  closeBubbles();
+}
+
+void UIManager::onOpenPopupUI() {
+  changePopupCount(_popUpCount + 1);
+  closeBubbles();
+}
+
+/// A bubble explains something on one page. Above another, or left alone, it would take a tap that is not for it.
+void UIManager::closeBubbles() {
+  const Ref<UIPopupBase> front = frontPopup();
   for (UITipsBase* tip : _tipsNode->allBelow<UITipsBase>()) {
-    if (tip->waitsForTap()) tip->Close();
+    if (tip->waitsForTap() && tip->page() != front) tip->Close();
   }
+}
+
+Ref<UIPopupBase> UIManager::frontPopup() const {
+  for (const Ref<Object>& layer : {_netHighestPopupNode, _highestPopupNode, _popupNode}) {
+    for (size_t i = layer->children().size(); i-- > 0;) {
+      if (auto* popup = layer->child(i)->get<UIPopupBase>(); popup && !popup->isClosing()) return popup;
+    }
+  }
+  return nullptr;
 }
 
 void UIManager::changePopupCount(int count) {

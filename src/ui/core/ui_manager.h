@@ -97,9 +97,10 @@ class UIManager : public SingletonPersistent<UIManager> {
   void OnBeginClosePopup(UIPopupBase& popup);
   Ref<UIPopupMaskController> AddMask(const std::string& uiName, UILayer layer);
   void RemoveMask(const std::string& uiName);
-  void onOpenPopupUI() { changePopupCount(_popUpCount + 1); }
+  void onOpenPopupUI();
   void onClosePopupUI() { changePopupCount(std::max(0, _popUpCount - 1)); }
   int getPopupCount() const { return _popUpCount; }
+  Ref<UIPopupBase> frontPopup() const;  ///< above all others; one that closes no longer counts
 
   // --- touches ---
   void ForbidInteract(bool forbid);
@@ -146,6 +147,7 @@ class UIManager : public SingletonPersistent<UIManager> {
   void takeIn(UIBase& ui, std::type_index type, const std::string& className, UILoader loader);
   void finishOpening(UIPopupBase& popup);
   void changePopupCount(int count);
+  void closeBubbles();
   void showDebugPanel(const char* name);
 
   std::map<std::type_index, UIInstanceInfo> _uiDict;

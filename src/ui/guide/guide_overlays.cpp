@@ -103,7 +103,7 @@ void GuideDialogController::Show(const std::string& content, glm::vec2 pos, bool
   appearSoftly(&object());
   contentLabel->setText(content);
   contentNode->setLocalPosition({pos, 0});
-  mask->object().setActive(showMask);
+  showMask ? appearSoftly(&mask->object()) : vanishSoftly(&mask->object());
   if (showMask) mask->setColour({0, 0, 0, float(maskOpacity) / 255});
   button->object().setActive(bool(onOk));
   _onOK = std::move(onOk);
