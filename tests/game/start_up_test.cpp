@@ -116,7 +116,7 @@ TEST_F(StartUp, ThePlayersFirstFiftyLevelsComeWithTheGame) { EXPECT_EQ(firstFetc
 TEST_F(StartUp, ALevelWhoseFileWasDamagedIsFetchedAgain) {
   atLevel(firstFetchedLevel());
   startAgain();
-  ASSERT_TRUE(until([] { return atHome(); }));
+  ASSERT_TRUE(isBackHome());
   const std::string file = dataFolder() + "/packs/" + packOf(firstFetchedLevel()) + "/" +
                            ResManager::LevelPath(modelOf(firstFetchedLevel()));
   const std::string whole = readFile(file).value_or("");
