@@ -5,6 +5,8 @@
 #include <ctime>
 #include <utility>
 
+#include "engine/lifetime/world_value.h"
+
 namespace {
 
 int64_t systemUtcMilliseconds() {
@@ -16,9 +18,11 @@ int64_t systemUtcMilliseconds() {
 
 Clock::Clock() : _startedAt(systemSeconds()) { _lastFrameAt = _startedAt; }
 
+/// It goes on while the machine sleeps, and nobody can turn it.
 double Clock::systemSeconds() const {
-  using namespace std::chrono;
-  return duration<double>(steady_clock::now().time_since_epoch()).count();
+  timespec sinceBoot{};
+  clock_gettime(CLOCK_BOOTTIME, &sinceBoot);
+  return double(sinceBoot.tv_sec) + double(sinceBoot.tv_nsec) / 1e9;
 }
 
 double Clock::realSeconds() const { return _stepped ? _steppedSeconds.load() : systemSeconds() - _startedAt; }
@@ -40,7 +44,11 @@ void Clock::setStepped(bool stepped) {
     _steppedUtcStart = systemUtcMilliseconds() - int64_t(_steppedSeconds * 1000);
   }
   _stepped = stepped;
-  _owedSteps = _sinceCalmFrame = 0;
+}
+
+void Clock::beginWorld() {
+  _scale = 1;
+  _frameTime = _calmFrameTime = _sinceCalmFrame = _gameSeconds = _owedSteps = 0;
 }
 
 void Clock::setUtcMilliseconds(int64_t milliseconds) { _utcOffset += milliseconds - utcMilliseconds(); }
@@ -66,6 +74,11 @@ void Clock::skipSuspendedTime() { _lastFrameAt = systemSeconds(); }
 
 Clock& gameClock() {
   static Clock clock;
+  [[maybe_unused]] static const bool isListening = [] {
+    onWorldReset([] { clock.beginWorld(); });
+    onDeviceReset([] { clock.setUtcMilliseconds(systemUtcMilliseconds()); });
+    return true;
+  }();
   return clock;
 }
 

@@ -21,8 +21,8 @@ class Clock {
   /// How many steps this frame owes, and how far the time after the last of them has come, 0 to 1.
   int takeSteps();
   double stepShare() const { return _owedSteps; }
-  double gameSeconds() const { return _gameSeconds; }  ///< since the start, scaled
-  double realSeconds() const;                          ///< since the start, never stopped
+  double gameSeconds() const { return _gameSeconds; }  ///< of this world, scaled
+  double realSeconds() const;                          ///< since the start, never stopped; also from other threads
   int64_t utcMilliseconds() const;                     ///< also from other threads
   /// Seconds to add to UTC for the player's local time at that moment.
   int64_t localOffsetSeconds(int64_t utcSeconds) const;
@@ -35,7 +35,11 @@ class Clock {
   void setStepped(bool stepped);
   /// Tests move the calendar; event windows and daily rewards follow.
   void setUtcMilliseconds(int64_t milliseconds);
+  /// Tests let hours go by without a frame, as when the machine sleeps.
+  void skip(double steppedSeconds) { _steppedSeconds += steppedSeconds; }
 
+  /// Each world has its own time, at the usual pace, and owes nothing of the last one. The calendar goes on.
+  void beginWorld();
   void beginFrame(bool away = false);  ///< only the frame function calls these
   void skipSuspendedTime();            ///< time spent in the background is no frame time
 
