@@ -67,6 +67,7 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
 TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
   pid_t game = startGameOfItsOwn([&] {
     Store store;
+    bool isDelivered = false;
     store.open(file);
     store.set("coins", 5);
     store.endFrame();
@@ -77,10 +78,16 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
     setrlimit(RLIMIT_FSIZE, &full);
     store.set("model", std::string(100000, 'm'));
     store.set("coins", 7);
-    store.endFrame();
+    store.onceSaved([&] { isDelivered = true; });
+    for (int frame = 0; frame < 3; ++frame) {
+      store.set("level", frame);
+      store.endFrame();
+    }
+    if (isDelivered) _exit(2);  // the shop would forget what was bought
     setrlimit(RLIMIT_FSIZE, &room);
-    store.set("level", 2);
+    store.save();  // as when the game is left: nothing else has changed
     store.endFrame();
+    _exit(isDelivered ? 0 : 3);
   });
   int status = 0;
   waitpid(game, &status, 0);

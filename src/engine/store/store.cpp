@@ -57,14 +57,18 @@ void Store::onceSaved(std::function<void()> happen) {
 
 void Store::endFrame() {
   for (const auto& write : std::exchange(_unwritten, {})) guarded("record", write);
+  const bool lackedSomething = _incomplete;
   commit();
-  if (_incomplete) return;  // nothing of it is on the disk yet
-  if (std::exchange(_flushWanted, false) && _file) _file->flush();
+  const bool isSaveWanted = std::exchange(_flushWanted, false);
+  if (_incomplete) return;  // what waits for the disk goes on waiting
+  if ((isSaveWanted || lackedSomething) && _file) _file->flush();
   for (const auto& happen : std::exchange(_waiting, {})) guarded("what waited for the disk", happen);
 }
 
+/// What a full disk has refused is tried again with the next change, and at the latest when the game is left.
 void Store::commit() {
-  if (!_file || !std::exchange(_writing, false)) return;
+  const bool triesAgain = _incomplete && _flushWanted;
+  if (!_file || !(std::exchange(_writing, false) || triesAgain)) return;
   if (!_incomplete) noteWritten(_file->commit());
   if (_incomplete) _incomplete = !_file->writeAll(_values);
   _writing = false;
