@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <vector>
 
+#include "activities/event_kinds.h"
 #include "engine/data/fields.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 
 namespace {
 
-constexpr size_t MostAside = 4;
+constexpr size_t MostAside = 8;
 
 /// A record beside the one at hand.
 struct RunAside {
@@ -30,6 +31,13 @@ struct RunAside {
     const int64_t now = TimeUtil::getTimeStamp();
     return start() <= now && now <= end();
   }
+  bool isPaid() const {
+    const EventKind* kind = findEventKind(int(readInteger(record, "activityType")));
+    return kind &&
+           std::ranges::any_of(kind->paidFields, [&](const char* field) { return readInteger(record, field) > 0; });
+  }
+  /// Those that are worth least go first: over and done with, then any other, and last those that were paid for.
+  int worth() const { return isPaid() ? 2 : isLeft ? 0 : 1; }
 };
 
 std::string placeAside(const std::string& key) { return key + "_aside"; }
@@ -48,10 +56,7 @@ void writeAside(const std::string& key, const std::vector<RunAside>& runs) {
 void putAside(const std::string& key, RunAside run) {
   std::vector<RunAside> runs = readAside(key);
   runs.push_back(std::move(run));
-  if (runs.size() > MostAside) {  // the oldest that the player was done with; one that lies ahead is still to come
-    const auto oldest = std::ranges::find(runs, true, &RunAside::isLeft);
-    runs.erase(oldest == runs.end() ? runs.begin() : oldest);
-  }
+  if (runs.size() > MostAside) runs.erase(std::ranges::min_element(runs, {}, &RunAside::worth));  // the oldest of them
   writeAside(key, runs);
   LocalStorage::DeleteKey(key);
 }

@@ -101,6 +101,7 @@ class EventRecords : public TestWorld, public testing::WithParamInterface<int> {
   static std::string keyOf(const ActivityBase& event) {
     return ActivityData::storageKey(event.getActivityName(), event.getActivityId());
   }
+  static bool keepsSomethingPaid() { return !findEventKind(GetParam())->paidFields.empty(); }
   int64_t noon = 0;
 };
 
@@ -120,6 +121,21 @@ TEST_P(EventRecords, ARunIsFoundAgainWhenTheClockIsRight) {
     EXPECT_TRUE(keepsWhatWasPaid(*open()));
   }
   EXPECT_EQ(logged(), std::vector<std::string>());
+}
+
+TEST_P(EventRecords, AndAfterManyWrongClocksInARow) {
+  const int64_t run = open()->getInstanceId();
+  for (int64_t wrong : {42, 84, -84, 126, -42, 168, 210, -126, 252, 7}) {
+    startAt(noon + wrong * Day);
+    for (ActivityBase* event : ActivityManager::Instance().getActivityMap()) {
+      if (auto* pass = dynamic_cast<BattlePassActivity*>(event); pass && pass->battlePassFinish()) pass->claimTheRest();
+    }
+    ActivityManager::Instance().checkActivityExpired();
+    runFrame();
+  }
+  ASSERT_TRUE(startAt(noon)) << "no run can begin";
+  EXPECT_TRUE(keepsWhatWasPaid(*open()));
+  if (keepsSomethingPaid()) EXPECT_EQ(open()->getInstanceId(), run);
 }
 
 /// Each number, list and text of a record in turn is what a torn disk may leave.

@@ -72,6 +72,7 @@ EventKind passKind() {
       .remoteOpenLevel = {"pass_start_level", &BattlePassActivity::remoteOpenLevel},
       .savedFields = {"passActive", "collectCount", "lastCollectCount", "bonusBankCoins", "claimedFreeRewardIndexes",
                       "claimedPassRewardIndexes", "oldFrame"},
+      .paidFields = {"passActive"},
       .popupFolder = "PassActivity",
       .popups = {popup<BattlePassBonusClaimController>("BonusClaimPop"),
                  popup<BattlePassBuyController>("BattlePassBuyPopup"), popup<BattlePassDesController>("DesPopup"),
