@@ -7,7 +7,10 @@
 /// answers it runs on by itself.
 class ServerClock : public Singleton<ServerClock> {
  public:
-  void set(int64_t milliseconds) { _atRequest = milliseconds, _gameTimeAtRequest = runningMilliseconds(); }
+  /// `arrived`: when it was told, in seconds of the running game, which may have been away since.
+  void set(int64_t milliseconds, double arrived = gameClock().realSeconds()) {
+    _atRequest = milliseconds, _gameTimeAtRequest = int64_t(arrived * 1000);
+  }
   /// Milliseconds since 1970, or -1 until the server has answered for the first time.
   int64_t now() const { return _atRequest < 0 ? -1 : _atRequest + runningMilliseconds() - _gameTimeAtRequest; }
 

@@ -8,9 +8,9 @@
 #include "assets/table_manager.h"
 #include "engine/http/http.h"
 #include "engine/time/main_queue.h"
-#include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "foundation/logging.h"
+#include "foundation/network_util.h"
 #include "foundation/server_clock.h"
 #include "profile/profile_manager.h"
 #include "server_calls/race_history.h"
@@ -25,6 +25,7 @@ using HttpResult = HttpManager::HttpResult;
 struct Reply {
   HttpResult result;
   Json node;
+  double arrived = gameClock().realSeconds();
 };
 
 Reply failure(HttpResult result, const std::string& error, const char* kind, const std::string& text) {
@@ -116,7 +117,10 @@ void HttpManager::SendRequest(const std::string& route, const Json& request, Res
   // A ranking has thousands of rows: the thread that received it reads it, and no frame waits.
   transfer.onFinished([transfer, envelope, self = Ref(this), handler = std::move(handler)] {
     mainQueue().push([self, handler, reply = std::make_shared<Reply>(readReply(transfer, envelope))] {
-      if (self && handler) handler(reply->result, reply->node);
+      if (!self || !handler) return;
+      self->_answeredAt = reply->arrived;
+      handler(reply->result, reply->node);
+      if (self) self->_answeredAt.reset();
     });
   });
 }
@@ -185,16 +189,23 @@ void HttpManager::ReFetchServerTime() {
   InitServerTime();
 }
 
+/// Clocks may have been put right meanwhile, the server's among them.
+void HttpManager::resumed() {
+  if (NetworkUtil::isNetworkConnected()) ReFetchServerTime();
+}
+
 void HttpManager::InitServerTime() {
   constexpr int Retries = 3;
   constexpr double SecondsBetween = 5;
+  _nextTry.cancel();
   auto take = [this](HttpResult result, const Json& node) {
     if (result == HttpResult::Succeed) {
-      ServerClock::Instance().set(readInteger(node, "serverTs"));
+      ServerClock::Instance().set(readInteger(node, "serverTs"), answeredAt());
       ProfileManager::Instance().initDailyBouns();
       EventManager::Instance().TriggerEvent(EventKeys::ServerTimeUpdate);
     } else if (++tryCount <= Retries) {
-      after(this, SecondsBetween, [this] { InitServerTime(); });
+      _nextTry.cancel();
+      _nextTry = after(this, SecondsBetween, [this] { InitServerTime(); });
     }
   };
   SendRequest(HttpRoute::GetServerTime, Json::object(), checked(isUsableTime, take));

@@ -4,6 +4,8 @@
 
 #include "engine/data/json.h"
 #include "engine/lifetime/world_value.h"
+#include "engine/time/clock.h"
+#include "engine/time/timers.h"
 #include "foundation/singleton.h"
 
 /// The client of the game's own server, which ranks players, finds rivals and tells the time. Every answer comes on the
@@ -38,6 +40,9 @@ class HttpManager : public SingletonPersistent<HttpManager> {
   void InitServerTime();
   void ReFetchServerTime();
   int64_t GetServerTime() const;  ///< milliseconds since 1970; -1 until the server has told it
+  /// For whoever handles an answer: when it came, in seconds of the running game. The game may have been away since.
+  double answeredAt() const { return _answeredAt.value_or(gameClock().realSeconds()); }
+  void resumed() override;
 
   static void DestroySelf();
 
@@ -45,4 +50,8 @@ class HttpManager : public SingletonPersistent<HttpManager> {
   void SendRequest(const std::string& route, const Json& request, ResponseHandler handler, int timeOut = 20);
 
   static inline WorldValue<int> tryCount;
+
+ private:
+  std::optional<double> _answeredAt;
+  Timer _nextTry;
 };

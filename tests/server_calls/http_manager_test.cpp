@@ -1,5 +1,7 @@
 #include "server_calls/http_manager.h"
 
+#include <thread>
+
 #include "analytics/firebase_manager.h"
 #include "assets/table_manager.h"
 #include "engine/http/http_server.h"
@@ -119,6 +121,29 @@ TEST_F(HttpManagerTest, KeepsTheServersTime) {
   gameClock().setScale(1);
   EXPECT_NEAR(double(client().GetServerTime()), 1010000, 100);
   EXPECT_EQ(told, 1);
+}
+
+TEST_F(HttpManagerTest, TheServersTimeIsRightAfterABreak) {
+  constexpr double Told = 1000000, Hour = 3600000;
+  answerWith({{"serverTs", Told}});
+  client().ReFetchServerTime();
+  suspend();
+  step();
+  while (countOpenRequests() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  answer = {.status = 500};
+  gameClock().skip(3600);
+  resume();
+  step(3);
+  EXPECT_NEAR(double(client().GetServerTime()), Told + Hour, 200) << "it was told before the break";
+
+  answerWith({{"serverTs", Told + 9 * Hour}});
+  suspend();
+  step();
+  resume();
+  step(3);
+  EXPECT_NEAR(double(client().GetServerTime()), Told + 9 * Hour, 200) << "the server's clock was put right";
+  runFor(30);
+  EXPECT_EQ(heard.size(), 3u) << "nobody asks any more";
 }
 
 TEST_F(HttpManagerTest, NumbersThatCantBeUsedAreAFailedAnswer) {

@@ -193,7 +193,7 @@ void TempleRunActivity::takeReply(const Json& reply) {
   run.rank = int(readInteger(reply, "selfRank", run.rank));
   if (int64_t time = readInteger(reply, "serverTime"); time > 0) {
     _serverTime = time;
-    _serverTimeArrived = runningMilliseconds();
+    _serverTimeArrived = int64_t(HttpManager::Instance()->answeredAt() * 1000);
   }
   if (int64_t time = readInteger(reply, "endTime"); time > 0) _endTime = time;
   _rankStatus = readText(reply, "status", _rankStatus);
