@@ -224,20 +224,21 @@ void ActivityManager::setCurWeeklyQuestId(int activityId) {
 
 /// The quest whose run is on at this moment, though the clock was wrong meanwhile; else the one whose turn it is.
 void ActivityManager::checkWeeklyQuestId() {
+  auto nameOf = [this](int id) { return readText(memberOf(_activityConfig, std::to_string(id)), "activityName"); };
   for (int id : _weeklyQuestIdList) {
-    const std::string name = readText(memberOf(_activityConfig, std::to_string(id)), "activityName");
-    auto run = ActivityData::ReadFromLocal(name, id);
+    auto run = ActivityData::ReadFromLocal(nameOf(id), id);
     if (run && run->isOpen()) return setCurWeeklyQuestId(id);
   }
-  const std::string name = readText(memberOf(_activityConfig, std::to_string(CurWeeklyQuestId())), "activityName");
-  if (auto last = ActivityData::ReadFromLocal(name, CurWeeklyQuestId()); last && last->isPast()) {
-    SavedRuns::leave(ActivityData::storageKey(name, CurWeeklyQuestId()));
-    return turnWeeklyQuest();
-  }
-  if (CurWeeklyQuestId() < 1 && !_weeklyQuestIdList.empty()) setCurWeeklyQuestId(_weeklyQuestIdList.front());
+  const int id = CurWeeklyQuestId();
+  if (std::ranges::count(_weeklyQuestIdList, id) == 0) return turnWeeklyQuest();  // the first one, or its entry is gone
+  auto last = ActivityData::ReadFromLocal(nameOf(id), id);
+  if (!last || !last->isPast()) return;
+  SavedRuns::leave(ActivityData::storageKey(nameOf(id), id));
+  turnWeeklyQuest();
 }
 
 void ActivityManager::turnWeeklyQuest() {
+  if (_weeklyQuestIdList.empty()) return;
   auto current = std::ranges::find(_weeklyQuestIdList, CurWeeklyQuestId());
   bool isLast = current == _weeklyQuestIdList.end() || current + 1 == _weeklyQuestIdList.end();
   setCurWeeklyQuestId(isLast ? _weeklyQuestIdList.front() : current[1]);

@@ -120,6 +120,7 @@ void BattlePassCellController::hideRope() {
 // --- taps ---
 
 void BattlePassCellController::onClickFree() {
+  if (!_activity) return;  // it has ended while its page was open
   const BattlePassRewardItem& reward = _activity->stages().steps[size_t(_index)].normalReward;
   if (reward.ad < 1 || _activity->isPassActive()) return _controller->onClaimReward(_index, false);
   const bool shown = AdManager::Instance().showRewardVideo(
@@ -142,11 +143,13 @@ void BattlePassCellController::explain(const Ref<Object>& slot, const char* text
 }
 
 void BattlePassCellController::onClickFreeTip() {
+  if (!_activity) return;
   if (!_activity->finishStage(_index)) return explain(rewardNode1, "glimmet_pass_tips_unlock");
   if (_activity->isClaimedReward(_index, false)) explain(rewardNode1, "glimmet_pass_tips_already");
 }
 
 void BattlePassCellController::onClickLock() {
+  if (!_activity) return;
   const bool reached = _activity->finishStage(_index);
   if (_activity->isPassActive()) {
     if (!reached) return explain(rewardNode2, "glimmet_pass_tips_unlock_activate");
