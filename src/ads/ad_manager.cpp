@@ -119,7 +119,7 @@ void AdManager::showInterstitial(InterstitialAdType type, Callback callback, con
     AdService::ShowInterstitial(
         [placement](bool shown) { shown ? Instance().onIntersHidden(placement) : Instance().onIntersShowFailed(); });
   });
-  _todayWatchInterCount = LocalStorage::AddInt("todayWatchInterCount");
+  _todayWatchInterCount = _todayWatchInterCount + 1;
   tell(AdTookOver());
 }
 
@@ -274,30 +274,22 @@ bool AdManager::checkShowRemoveAds(const std::string& location) {
     return false;
   }
   _todayPopRemoveAds = _todayWatchInterCount;
-  LocalStorage::SetInt("todayPopRemoveAds", _todayPopRemoveAds);
   return true;
 }
 
 // --- counts ---
 
 void AdManager::initAdDaily() {
-  int64_t now = TimeUtil::getTimeStampUTC();
-  int lastLogin = profile().getlastLoginDay();
-  bool isSameDay = lastLogin == -1 || lastLogin >= TimeUtil::getDayByTs(now);
-  const std::pair<const char*, int*> counters[] = {{"storeWatchAdCount", &_storeWatchAdCount},
-                                                   {"energyAdCount", &_energyAdCount},
-                                                   {"todayWatchInterCount", &_todayWatchInterCount},
-                                                   {"todayPopRemoveAds", &_todayPopRemoveAds}};
-  for (auto [key, counter] : counters) {
-    if (!isSameDay) LocalStorage::DeleteKey(key);
-    *counter = LocalStorage::GetInt(key);
-  }
-  _tomorrowTimestampSecond = TimeUtil::getTomorrowTimestamp(now) / 1000;
+  for (SavedValue<int>* count : {&_storeWatchAdCount, &_energyAdCount, &_todayWatchInterCount, &_todayPopRemoveAds})
+    count->forget();
 }
 
-int AdManager::getTomorowLeftTime() const { return int(_tomorrowTimestampSecond - TimeUtil::getTimeStampSecond()); }
-void AdManager::addStoreWatchAdCount() { _storeWatchAdCount = LocalStorage::AddInt("storeWatchAdCount"); }
-void AdManager::addEnergyAdCount() { _energyAdCount = LocalStorage::AddInt("energyAdCount"); }
+int AdManager::getTomorowLeftTime() const {
+  const int64_t now = TimeUtil::getTimeStampUTC();
+  return int((TimeUtil::getTomorrowTimestamp(now) - now) / 1000);
+}
+void AdManager::addStoreWatchAdCount() { _storeWatchAdCount = _storeWatchAdCount + 1; }
+void AdManager::addEnergyAdCount() { _energyAdCount = _energyAdCount + 1; }
 void AdManager::clearInterWatchCount() {
   _watchInterCount = 0;
   LocalStorage::SetInt("watchInterCount", 0);

@@ -8,6 +8,7 @@
 #include "ads/rewarded_ad_info.h"
 #include "analytics/ad_totals.h"
 #include "engine/lifetime/world_value.h"
+#include "foundation/saved_value.h"
 #include "foundation/singleton.h"
 #include "ui/core/banner_area.h"
 #include "ui/core/touch_lock.h"
@@ -114,7 +115,7 @@ class AdManager : public Singleton<AdManager> {
   bool checkShowRemoveAds(const std::string& location);
 
   // --- counts ---
-  void initAdDaily();
+  void initAdDaily();  ///< a new day counts anew
   void addStoreWatchAdCount();
   void addEnergyAdCount();
   void saveAdRevenue() { AdTotals::Instance().saveRevenue(); }
@@ -151,8 +152,8 @@ class AdManager : public Singleton<AdManager> {
   std::string adFrom;
   InterFirstInstallCapInfo _interFirstInstallCapInfo;
   InterNormalCapInfo _interNormalCapInfo;
-  int _storeWatchAdCount = 0, _energyAdCount = 0, _todayWatchInterCount = 0, _todayPopRemoveAds = 0;
+  SavedValue<int> _storeWatchAdCount{"storeWatchAdCount"}, _energyAdCount{"energyAdCount"};  // these four: of today
+  SavedValue<int> _todayWatchInterCount{"todayWatchInterCount"}, _todayPopRemoveAds{"todayPopRemoveAds"};
   int _watchInterCount = 0, _watchInterTime = 0;
-  int64_t _tomorrowTimestampSecond = 0;
   int _bannerStatus = -1;
 };

@@ -59,9 +59,9 @@ struct PlayerCreated : IEventParam {
   static constexpr EventKey<PlayerCreated> Name{"PlayerCreated"};
 };
 
-/// A new day may have begun, and the profile still names the one on which the player was here last.
-struct DayChecked : IEventParam {
-  static constexpr EventKey<DayChecked> Name{"DayChecked"};
+/// The first moment of a new day in which the game is open.
+struct DayBegins : IEventParam {
+  static constexpr EventKey<DayBegins> Name{"DayBegins"};
 };
 
 struct PurchaseCounted : IEventParam {

@@ -21,6 +21,12 @@ class TimeUtil {
 
   static int getDayByTs(int64_t ts) { return int(ts / MILLISECS_PER_DAY); }
   static int getDaysOfToday() { return getDayByTs(getTimeStamp()); }
+  /// Each day begins once, though the phone's clock goes back an hour at midnight, or some days. After one that was far
+  /// ahead the days count on from now.
+  static bool isNewDay(int lastDay, int today = getDaysOfToday()) {
+    constexpr int Week = 7;
+    return today > lastDay || today < lastDay - Week;
+  }
   static int64_t getDawnTimestamp(int64_t nowTime) { return int64_t(getDayByTs(nowTime)) * MILLISECS_PER_DAY; }
   static int64_t getTomorrowTimestamp(int64_t nowTime) {
     return (int64_t(getDayByTs(nowTime)) + 1) * MILLISECS_PER_DAY;

@@ -41,7 +41,7 @@ namespace {
 
 /// Who hears of what. Each line: a happening in a lower room, and what a higher one does about it.
 void joinHappenings() {
-  hear<DayChecked>([](const DayChecked&) {
+  hear<DayBegins>([](const DayBegins&) {
     AdManager::Instance().initAdDaily();
     if (auto* quest = WeeklyQuestActivity::getCurrent()) quest->CheckLogin();
   });

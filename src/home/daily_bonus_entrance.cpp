@@ -44,7 +44,6 @@ void DailyBonusEntrance::draw() {
   locked ? UIUtil::SetImageGray(*picture) : UIUtil::RecoverGrayImage(*picture);
   markNode->setActive(!locked && !claimed);
   timeNode->setActive(!locked && claimed);
-  // It stands still at midnight: the next gift is there when the player comes home again.
   const int64_t end = (ProfileManager::Instance().getlastLoginDay() + 1) * TimeUtil::MILLISECS_PER_DAY;
   const int64_t left = std::max<int64_t>(end - ServerClock::Instance().now(), 0);
   timeLabel->setText(TimeUtil::getLetterTime(left / 1000, true));

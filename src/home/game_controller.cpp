@@ -127,6 +127,16 @@ Ref<Object> GameController::getItemNode(ItemType itemType) const {
   return gameUIController ? gameUIController->getItemNode(itemType) : nullptr;
 }
 
+// --- days ---
+
+/// A day begins wherever the player is, also with the game left open overnight. A page that is open keeps the day that
+/// it shows, and what is done there still counts for that.
+void GameController::update() {
+  ProfileManager& profile = ProfileManager::Instance();
+  profile.checkLimitedTimeItemsExpired();
+  if (UIManager::Instance()->getPopupCount() == 0) profile.rollDay();
+}
+
 // --- away and back ---
 
 void GameController::saveAll() {

@@ -39,6 +39,7 @@ class GameController : public SingletonPersistent<GameController> {
   void scheduleLocalNotification();
   void unscheduleAllLocalNotification();
 
+  void update() override;
   void paused() override;
   void resumed() override;
   void focus(bool focused) override;

@@ -75,10 +75,7 @@ void HomeUIController::show(bool show) {
   onCreateNewActivity();
 }
 
-void HomeUIController::onHome() {
-  AdManager::Instance().hideBanner();
-  ProfileManager::Instance().rollDay();
-}
+void HomeUIController::onHome() { AdManager::Instance().hideBanner(); }
 
 // --- arriving ---
 

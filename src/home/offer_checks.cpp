@@ -19,10 +19,11 @@ using Next = HomeQueues::Next;
 int level() { return ProfileManager::Instance().getCurLevel(); }
 const TableGameConfig& config() { return TableManager::getGameConfig(); }
 
-/// True, and remembered, when at least so many milliseconds have passed since the last time.
+/// True, and remembered, when at least so many milliseconds have passed since the last time. One that lies far ahead
+/// was told by a wrong clock.
 bool isDueAgain(const char* key, int64_t interval) {
   int64_t now = TimeUtil::getTimeStamp();
-  if (now - LocalStorage::GetLongOrDefault(key, 0) < interval) return false;
+  if (std::abs(now - LocalStorage::GetLongOrDefault(key, 0)) < interval) return false;
   LocalStorage::SetLong(key, now);
   return true;
 }
@@ -77,11 +78,10 @@ void comboAtLogin(Next next) {
 
 void piggyBankAtLogin(Next next) {
   constexpr const char* LastDay = "piggyBankPop";
-  int today = TimeUtil::getDaysOfToday();
   if (level() < config().piggyBankStartLevel || !PiggyBankController::isFull() ||
-      LocalStorage::GetInt(LastDay) >= today)
+      !TimeUtil::isNewDay(LocalStorage::GetInt(LastDay)))
     return next();
-  LocalStorage::SetInt(LastDay, today);
+  LocalStorage::SetInt(LastDay, TimeUtil::getDaysOfToday());
   PiggyBankController::createAndPopup(std::move(next));
 }
 

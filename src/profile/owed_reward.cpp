@@ -31,6 +31,9 @@ OwedRecords readRecords() {
   Json json = parseJson(text);
   if (!json.is_object()) Logging::LogErrorFormat("what is owed can't be read: {0}", text);
   readValue(json, records);
+  for (auto& [id, record] : records)  // a damaged number would take things away
+    std::erase_if(record.items, [](const Item& item) { return item.itemCount < 1; });
+  std::erase_if(records, [](const auto& entry) { return entry.second.items.empty(); });
   return records;
 }
 

@@ -28,19 +28,17 @@ void ProfileManager::initDataFromLocal() {
   if (getProfileId().empty()) _profileId = DeviceHelper::Instance()->GetUDID() + "_" + getCreateTime();
   if (_avatarId < 0) _avatarId = Util::getRandomNum(1, avatarCount + 1);
   rollDay();
+  checkLimitedTimeItemsExpired();
 }
 
-/// At the start and at each arrival at home: the game may lie open overnight.
 void ProfileManager::rollDay() {
-  // Once a day: these compare it with the login day, which moves on only when the server has told the time.
-  if (const int today = TimeUtil::getDaysOfToday(); std::exchange(_rolledDay, today) != today) {
-    initAdsPopTimes();
-    tell(DayChecked());
-  }
+  const bool isNew = TimeUtil::isNewDay(_wheelDay);
+  initAdsPopTimes();
   initDailyWheel();
-  initDailyBouns();
   initDailyReward();
-  checkLimitedTimeItemsExpired();
+  if (isNew) tell(DayBegins());
+  const int64_t serverTime = ServerClock::Instance().now();
+  if (serverTime >= 0 && TimeUtil::isNewDay(getlastLoginDay(), TimeUtil::getDayByTs(serverTime))) initDailyBouns();
 }
 
 /// What a new player begins with. Only what is absent: a damaged store may have lost its "createDay"
@@ -127,19 +125,21 @@ void ProfileManager::initDailyBouns(int debugday) {
     setIsClaimReward(0);
     return setLastLoginDay(today);
   }
-  if (getlastLoginDay() != -1 && today > getlastLoginDay()) setIsClaimReward(0);
-  setLastLoginDay(today);
+  if (TimeUtil::isNewDay(getlastLoginDay(), today)) {
+    if (getlastLoginDay() != -1) setIsClaimReward(0);
+    setLastLoginDay(today);
+  }
   tell(EventKeys::DailyBonusRefresh);
 }
 
+/// By the wheel's day, which `initDailyWheel` moves on.
 void ProfileManager::initAdsPopTimes() {
-  if (getlastLoginDay() != -1 && TimeUtil::getDaysOfToday() > getlastLoginDay()) setAdsPopTimes(0);
+  if (TimeUtil::isNewDay(_wheelDay)) setAdsPopTimes(0);
 }
 
 void ProfileManager::initDailyWheel() {
-  const int today = TimeUtil::getDaysOfToday();
-  if (_wheelDay == today) return;
-  _wheelDay = today;
+  if (!TimeUtil::isNewDay(_wheelDay)) return;
+  _wheelDay = TimeUtil::getDaysOfToday();
   setDailyWheelAdTimes(0);
 }
 
@@ -162,22 +162,16 @@ void ProfileManager::claimDailyWheelFree() {
 }
 
 void ProfileManager::initDailyReward() {
-  const int today = TimeUtil::getDaysOfToday();
-  if (_rewardDay == today) return;
-  _rewardDay = today;
+  // After a clock that was ahead nobody waits for longer than usual.
+  if (const int64_t now = TimeUtil::getTimeStamp(), next = getDailyRewardFreeNextTime(); next > now)
+    setDailyRewardFreeNextTime(std::min(next, now + TableManager::getGameConfig().daily_reward_cooling_time));
+  if (!TimeUtil::isNewDay(_rewardDay)) return;
+  _rewardDay = TimeUtil::getDaysOfToday();
   setDailyRewardAdTimes(0);
 }
 
 void ProfileManager::setDailyRewardFreeNextTime(int64_t timeStamp) { _rewardFreeNextTime = timeStamp; }
 void ProfileManager::setDailyRewardAdTimes(int times) { _rewardAdTimes = times; }
-
-/// What is left of the free energy counts from here on. So a clock that goes back takes nothing away, and adds nothing.
-void ProfileManager::checkLimitedTimeItemsExpired() {
-  const int64_t now = TimeUtil::getTimeStampSecond();
-  const int64_t left = _unlimitedEnergyEnd - std::max<int64_t>(now, _unlimitedEnergyStart);
-  _unlimitedEnergyStart = left > 0 ? int(now) : 0;
-  _unlimitedEnergyEnd = left > 0 ? storable(now + left) : 0;
-}
 
 // --- purchases ---
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,7 +30,8 @@ class ProfileManager : public Singleton<ProfileManager> {
 
   /// Reads the profile, or makes a new player's. Once a process, by the start-up.
   void initDataFromLocal();
-  /// What begins anew with each day. At the start, and whenever the player comes home.
+  /// What begins anew with each day, once. In which day the player is stands in the store: however often he comes, and
+  /// whether or not the server tells the time.
   void rollDay();
 
   // --- level ---
@@ -85,7 +87,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   void setDailyRewardFreeNextTime(int64_t timeStamp);
   int getDailyRewardAdTimes() const { return _rewardAdTimes; }
   void setDailyRewardAdTimes(int times);
-  /// Closes an unlimited-energy window that is over, or that a clock set back has left in the future.
+  /// Takes the time that has passed from the free energy. Once a second, and when the game is left.
   void checkLimitedTimeItemsExpired();
 
   // --- purchases ---
@@ -221,6 +223,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   void addBooster(ItemType itemType, int value, const std::string& reason, const std::string& param, bool triggerEvent);
   void costBooster(ItemType itemType, int value, const std::string& reason, const std::string& param);
   void setNextEnergyTime(int64_t seconds);
+  void setUnlimitedEnergyLeft(int64_t seconds);
   void addToWardrobe(int itemId, SavedValue<std::vector<int>>& owned, SavedValue<std::vector<int>>& fresh);
 
   SavedCount _curLevel{"SafeLevel", 1}, _money{"SafeMoney", 0};
@@ -248,7 +251,7 @@ class ProfileManager : public Singleton<ProfileManager> {
   enum LevelPoint { None, Paid, Used };
   SavedValue<int> _levelEnergy{"levelEnergy"};  // what became of the point for the last level: a `LevelPoint`
 
-  int _rolledDay = 0;
+  std::optional<int64_t> _energyCountedAt;  // in seconds of this run: how far the free energy is used up
   std::map<int, PreShowData> _preShow;
   RankList _global, _local;
   std::string _localRankCountry;

@@ -1,6 +1,7 @@
 // What the player owns, and how it grows and shrinks.
 
 #include "engine/store/store.h"
+#include "engine/time/clock.h"
 #include "foundation/event_params.h"
 #include "foundation/happenings.h"
 #include "foundation/local_storage.h"
@@ -151,10 +152,33 @@ void ProfileManager::updateBattlePassActive(int activePassId) {
   EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
 }
 
+/// The window always begins at the moment of the last count, so its length is what is left. While the game runs, the
+/// seconds are its own, which nobody can turn; between two runs there is only the phone's clock.
+void ProfileManager::setUnlimitedEnergyLeft(int64_t seconds) {
+  const int64_t now = TimeUtil::getTimeStampSecond();
+  _unlimitedEnergyStart = seconds > 0 ? int(now) : 0;
+  _unlimitedEnergyEnd = seconds > 0 ? storable(now + seconds) : 0;
+  _energyCountedAt = int64_t(gameClock().realSeconds());
+}
+
+void ProfileManager::checkLimitedTimeItemsExpired() {
+  const int64_t left = int64_t(_unlimitedEnergyEnd) - _unlimitedEnergyStart;
+  const int64_t now = TimeUtil::getTimeStampSecond();
+  if (left <= 0) return;
+  if (_energyCountedAt) {
+    const int64_t passed = int64_t(gameClock().realSeconds()) - *_energyCountedAt;
+    if (passed > 0 || now != _unlimitedEnergyStart) setUnlimitedEnergyLeft(left - passed);
+    return;
+  }
+  // It is over unless the clock is wrong: then it goes on when that has been put right.
+  const int64_t passed = std::max<int64_t>(now - _unlimitedEnergyStart, 0);
+  if (passed < left) setUnlimitedEnergyLeft(left - passed);
+}
+
 void ProfileManager::addUnlimitedEnergyTime(int time, bool force) {
-  int64_t now = TimeUtil::getTimeStampSecond();
-  _unlimitedEnergyEnd = storable((force ? now : std::max<int64_t>(now, _unlimitedEnergyEnd)) + time);
-  _unlimitedEnergyStart = int(now);
+  checkLimitedTimeItemsExpired();
+  const int64_t left = force || !isInUnlimitedEnergy() ? 0 : _unlimitedEnergyEnd - TimeUtil::getTimeStampSecond();
+  setUnlimitedEnergyLeft(left + time);
 }
 
 bool ProfileManager::isInUnlimitedEnergy() const {

@@ -9,12 +9,12 @@
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
 #include "local_servers/game_server/game_server.h"
+#include "packed_tables.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "server_calls/http_manager.h"
 #include "server_calls/race_history.h"
 #include "services/server_messages/game_server_settings.h"
-#include "packed_tables.h"
 #include "test_world.h"
 
 namespace {
@@ -349,10 +349,15 @@ TEST_F(WeeklyQuestTest, CountsEachKindOfTaskInItsOwnWay) {
   EXPECT_EQ(progress(3), 0) << "not open to this player yet";
   quest().DealQuest({{WEEKLY_QUEST_WIN_COMBO, 0}});
   EXPECT_EQ(progress(1), 0);
-  for (int day : {0, 0, 1, 2, 5}) {
-    at(Monday + day * Day + 9 * Hour);
-    quest().CheckLogin();
-  }
+  auto comeOn = [](std::vector<int> days) {
+    for (int day : days) {
+      at(Monday + day * Day + 9 * Hour);
+      quest().CheckLogin();
+    }
+  };
+  comeOn({0, 0, 1, 0, 1});
+  EXPECT_EQ(progress(2), 2) << "each day counts once, though the clock goes back";
+  comeOn({2, 5});
   EXPECT_EQ(data().weeklyQuestProgressDatas[2].status, WeeklyQuestProgressData::Claimable);
   EXPECT_EQ(data().consecutiveLoginDay, 1) << "a day was left out";
   EXPECT_EQ(quest().getTaskProgress(), 100);
@@ -377,17 +382,25 @@ TEST_F(WeeklyQuestTest, OpensEveryChestThatItsStarsReach) {
   EXPECT_EQ(quest().getTaskProgress(), 1000);
 }
 
-TEST_F(WeeklyQuestTest, IsFollowedByTheNextOne) {
-  int first = quest().getActivityId();
-  quest().DealQuest({{WEEKLY_QUEST_WIN, 1}});
-  at(Monday + 8 * Day);
-  WeeklyQuestActivity::CheckActivityEnd();
-  EXPECT_EQ(quest().getActivityId(), first + 1);
-  for (int day : {17, 26, 35}) {
-    at(Monday + day * Day);
-    WeeklyQuestActivity::CheckActivityEnd();
+TEST_F(WeeklyQuestTest, IsFollowedByTheNextOneWhoeverLooksFirst) {
+  const int first = quest().getActivityId();
+  const std::function<void()> ways[] = {WeeklyQuestActivity::CheckActivityEnd,
+                                        [] { ActivityManager::Instance().checkActivityExpired(); }, [] { start(); }};
+  for (int week = 1; week <= 8; ++week) {
+    quest().DealQuest({{WEEKLY_QUEST_WIN, 1}});
+    at(Monday + week * 8 * Day);
+    ways[week % 3]();
+    runFrame();
+    EXPECT_EQ(quest().getActivityId(), first + week % 4) << "after the last comes the first";
+    EXPECT_EQ(progress(0), 0);
   }
-  EXPECT_EQ(quest().getActivityId(), first) << "after the last comes the first";
+}
+
+TEST_F(WeeklyQuestTest, GoesOnWhenTheTableHasOthers) {
+  store().set("CurWeeklyQuestId", 5999);
+  store().remove("weekly_quest_5001_data");
+  start();
+  EXPECT_EQ(quest().getActivityId(), 5001);
 }
 
 TEST_F(WeeklyQuestTest, WaitsForItsLevel) {

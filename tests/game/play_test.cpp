@@ -140,7 +140,8 @@ TEST_F(Play, KeysAndMergePiecesAreGatheredOnceThoughThePlayerLeaves) {
   step(10);  // the settings arrive, and hold from the next start on
   startAgainAt(BakeryWeek * TimeUtil::MILLISECS_PER_DAY);
   playLevel(12);
-  MergeActivity::getActivity()->model->isStart = true;  // from now on: the player has seen its board
+  EXPECT_FALSE(game().play().state().merge) << "the player doesn't know its board yet";
+  MergeActivity::getActivity()->startActivity();
   game().StartLevel(false, {});
   ASSERT_TRUE(until(inLevel));
   std::vector<int> hidden;

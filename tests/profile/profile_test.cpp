@@ -218,11 +218,42 @@ TEST_F(ProfileTest, UnlimitedEnergyWindow) {
   player().addUnlimitedEnergyTime(3600, true);
   player().getUnlimitedEnergyTime(start, end);
   EXPECT_EQ(end, now() + 3600);
-  EXPECT_TRUE(player().isInUnlimitedEnergy());
-  gameClock().setUtcMilliseconds(Noon - Day);  // a clock set back ends it
+  gameClock().skip(3601);
   player().checkLimitedTimeItemsExpired();
-  gameClock().setUtcMilliseconds(Noon);
   EXPECT_FALSE(player().isInUnlimitedEnergy());
+}
+
+/// Ten minutes are ten minutes of play, whatever becomes of the phone's clock.
+TEST_F(ProfileTest, ATurnedClockTakesNoFreeEnergyAndAddsNone) {
+  constexpr int64_t Minute = 60000, Bought = 600;
+  for (bool startsAnew : {false, true}) {
+    SCOPED_TRACE(startsAnew);
+    player().addItem(ItemType::UnlimitedEnergy, Bought, "", "");
+    int played = 0;
+    auto playAMinute = [&] {
+      for (int second = 0; second < 60; ++second) {
+        player().checkLimitedTimeItemsExpired();
+        played += player().isInUnlimitedEnergy();
+        gameClock().skip(1);
+      }
+      player().checkLimitedTimeItemsExpired();  // as when the game is left
+    };
+    for (int64_t turn : {-5 * Minute, 5 * Minute, -Day, Day, -Minute, 400 * Day, -400 * Day, -Minute, Minute,
+                         3 * Minute, -3 * Minute, -Day, Day, -Minute, -Minute, -Minute}) {
+      gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + turn);
+      if (startsAnew) start();
+      playAMinute();
+    }
+    EXPECT_LE(played, Bought + 1);
+    if (!startsAnew) EXPECT_GE(played, Bought);
+    EXPECT_FALSE(player().isInUnlimitedEnergy());
+  }
+  player().addItem(ItemType::UnlimitedEnergy, Bought, "", "");
+  for (int64_t turn : {40 * Day, -40 * Day}) {  // it was wrong for a start
+    gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + turn);
+    start();
+    EXPECT_EQ(player().isInUnlimitedEnergy(), turn < 0);
+  }
 }
 
 TEST_F(ProfileTest, EachAvatarIsGivenOnce) {
@@ -263,6 +294,26 @@ TEST_F(ProfileTest, DaysRoll) {
   player().initDailyBouns();
   EXPECT_EQ(player().getIsClaimReward(), 0);
   EXPECT_EQ(player().getlastLoginDay(), 20801);
+
+  auto takeAll = [] {
+    player().setDailyWheelAdTimes(2), player().setDailyRewardAdTimes(2);
+    player().setAdsPopTimes(3), player().setIsClaimReward(1);
+  };
+  takeAll();
+  for (int64_t day : {1, 0, -3, 1}) {
+    gameClock().setUtcMilliseconds(Noon + day * Day);
+    start();
+    ServerClock::Instance().set(Noon + day * Day);
+    player().rollDay();
+    EXPECT_EQ(player().getDailyWheelAdTimes() + player().getDailyRewardAdTimes(), 4) << "each day begins once";
+    EXPECT_EQ(player().getAdsPopTimes() + player().getIsClaimReward(), 4);
+  }
+  for (int64_t day : {2000, 2}) {  // a clock that was far ahead holds nobody up
+    gameClock().setUtcMilliseconds(Noon + day * Day);
+    player().rollDay();
+    EXPECT_EQ(player().getDailyWheelAdTimes() + player().getDailyRewardAdTimes() + player().getAdsPopTimes(), 0);
+    takeAll();
+  }
 }
 
 TEST_F(ProfileTest, WinsClimbTheRanking) {
@@ -312,6 +363,18 @@ TEST_F(ProfileTest, OwedRewardsArriveOnceHoweverTheShowEnds) {
   EXPECT_EQ(player().getMoney(), 150) << "the show was cut short";
   EXPECT_EQ(player().getHammerCount(), 3);
   EXPECT_FALSE(LocalStorage::HasKey("owedRewards"));
+}
+
+TEST_F(ProfileTest, ADamagedDebtTakesNothing) {
+  for (const Json& damage : {Json(INT32_MIN), Json(-1), Json(0), Json("many"), Json()}) {
+    const Json coins{{"itemType", 1}, {"itemCount", damage}}, hammer{{"itemType", 13}, {"itemCount", 1}};
+    const Json debts{{"1_1", {{"items", {coins, hammer}}, {"reason", "a"}}}, {"1_2", {{"items", {coins}}}}};
+    LocalStorage::SetString("owedRewards", writeJson(debts));
+    const int hammers = player().getHammerCount();
+    OwedReward::payLeftovers();
+    EXPECT_EQ(player().getMoney(), 100) << damage;
+    EXPECT_EQ(player().getHammerCount(), hammers + 1) << damage;
+  }
 }
 
 TEST_F(ProfileTest, OwedRewardsOutliveTheProcess) {

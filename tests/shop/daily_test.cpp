@@ -98,7 +98,7 @@ TEST_F(Daily, AWeekOfGiftsComesByTheServersDays) {
   EXPECT_FALSE(logged().empty()) << "it is told in the log";
 }
 
-TEST_F(Daily, ANewDayIsThereWhenThePlayerComesHome) {
+TEST_F(Daily, TheGiftOfANewDayIsThereAtMidnight) {
   leaveServerToTest();
   atLevel(8);
   step(5);
@@ -107,19 +107,20 @@ TEST_F(Daily, ANewDayIsThereWhenThePlayerComesHome) {
   ASSERT_TRUE(comesUp<DailyBonusController>());
   tap(Middle);
   take();
-  ServerClock::Instance().set(today + Day);
+  auto icon = home().object().getBelow<DailyBonusEntrance>();
+  ServerClock::Instance().set(TimeUtil::getTomorrowTimestamp(today) - 2500);
   runFor(2);
-  EXPECT_EQ(home().object().getBelow<DailyBonusEntrance>()->timeLabel->text(), TimeUtil::getLetterTime(0, true));
-  EXPECT_EQ(ProfileManager::Instance().getIsClaimReward(), 1) << "nothing changes under the player's eyes";
-  controller().onHome(false);
-  EXPECT_EQ(ProfileManager::Instance().getIsClaimReward(), 0);
+  EXPECT_EQ(icon->timeLabel->text(), TimeUtil::getLetterTime(0, true));
+  EXPECT_TRUE(icon->timeNode->isActive());
+  runFor(2);
+  EXPECT_TRUE(icon->markNode->isActive());
 }
 
 TEST_F(Daily, AGiftTakenAtMidnightOrAtTheVeryEndIsGivenOnce) {
   leaveServerToTest();
   atLevel(8);
   int64_t midnight = TimeUtil::getTomorrowTimestamp(gameClock().utcMilliseconds());
-  serverSays(midnight - 1000);
+  serverSays(midnight - 60000);
   ASSERT_TRUE(until([] { return isOpen<DailyBonusController>(); }, 10));
   runFor(1);
   int coins = ProfileManager::Instance().getMoney();

@@ -150,11 +150,10 @@ void WeeklyQuestActivity::CheckLogin() {
   };
   auto task = std::ranges::find_if(QuestList, countsLogins);
   if (task == QuestList.end() || !isUnlocked(*task)) return;
-  int today = TimeUtil::getDaysOfToday(), passed = today - std::exchange(data()->lastLoginDay, today);
-  if (passed >= 1) {
-    data()->consecutiveLoginDay = passed > 1 ? 1 : data()->consecutiveLoginDay + 1;
-    DealQuest({{WEEKLY_QUEST_LOGIN_COMBO, data()->consecutiveLoginDay}, {WEEKLY_QUEST_LOGIN, 1}});
-  }
+  if (!TimeUtil::isNewDay(data()->lastLoginDay)) return;
+  const int today = TimeUtil::getDaysOfToday(), passed = today - std::exchange(data()->lastLoginDay, today);
+  data()->consecutiveLoginDay = passed == 1 ? data()->consecutiveLoginDay + 1 : 1;
+  DealQuest({{WEEKLY_QUEST_LOGIN_COMBO, data()->consecutiveLoginDay}, {WEEKLY_QUEST_LOGIN, 1}});
   saveToLocal();
 }
 

@@ -55,9 +55,9 @@ int DailyRewardController::giftsLeft() {
 /// The gifts change with each day on which somebody looks at them.
 const std::vector<Item>& DailyRewardController::itemsOfToday() {
   constexpr const char *Day = "dailyRewardDays", *Index = "dailyRewardDayIndex";
-  int today = TimeUtil::getDaysOfToday(), index = LocalStorage::GetInt(Index, -1);
-  if (today > LocalStorage::GetInt(Day, -1)) {
-    LocalStorage::SetInt(Day, today);
+  int index = LocalStorage::GetInt(Index, -1);
+  if (TimeUtil::isNewDay(LocalStorage::GetInt(Day, -1))) {
+    LocalStorage::SetInt(Day, TimeUtil::getDaysOfToday());
     LocalStorage::SetInt(Index, ++index);
   }
   const auto& lists = TableManager::getGameConfig().daily_reward_items_list;
