@@ -1,5 +1,7 @@
+#include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
 #include "engine/files/files.h"
+#include "engine/time/main_queue.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "recorded_reports.h"
@@ -66,6 +68,43 @@ TEST(ProductFamilies, AreToldByTheKeyAlone) {
     EXPECT_EQ(familyOf(key), family) << key;
     EXPECT_EQ(productKeyOf(productIdOf(key)), key);
   }
+}
+
+/// A store that goes away while its sheet is open.
+struct VanishingStore : IStoreService {
+  void listen(StoreListener* listener) override { _listener = listener, _store->listen(listener); }
+  Task<void> connect() override { return _store->connect(); }
+  void fetchProducts(std::vector<StoreProductDefinition> products) override { _store->fetchProducts(products); }
+  const std::vector<StoreProduct>& products() const override { return _store->products(); }
+  void purchase(const std::string&) override {
+    mainQueue().push([this] { _listener->OnStoreDisconnected(); });
+  }
+  void confirm(const StoreOrder& order) override { _store->confirm(order); }
+  void fetchPurchases() override { _store->fetchPurchases(); }
+  void restoreTransactions(std::function<void(bool, const std::string&)> answer) override {
+    _store->restoreTransactions(std::move(answer));
+  }
+
+ private:
+  std::unique_ptr<IStoreService> _store = makeTestStore();
+  StoreListener* _listener = nullptr;
+};
+
+TEST_F(Buying, WhenTheStoreGoesAwayThePurchaseEnds) {
+  quitNow();
+  useStoreService(std::make_unique<VanishingStore>());
+  start();
+  arrive();
+  buy("bundle0");
+  EXPECT_FALSE(UIManager::Instance()->getNetWaitingController()->isNetWaitingShow());
+  EXPECT_FALSE(AdManager::Instance().getInterForbid());
+  useStoreService(makeTestStore());  // it is back
+  buy("bundle0");
+  ASSERT_FALSE(notice().empty()) << "the shop is asked again";
+  const Purse before = purse();
+  buy("bundle0");
+  ASSERT_TRUE(collect());
+  expectPurse(before + TableManager::getStoreItem("bundle0")->items);
 }
 
 TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
