@@ -211,10 +211,11 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   ASSERT_TRUE(comesUp<PinballMainPopupController>());
   startAgain();
   ASSERT_TRUE(comesUp<PinballMainPopupController>()) << "it was not played yet";
-  step(30);
-  pull(80);  // before the ball has come
+  pull(30);  // who can wait for a ball to come?
   step(240);
-  EXPECT_EQ(run().curBallCount, 5);
+  const Ref<Object> ball = &board()->ball->object();
+  EXPECT_TRUE(board()->board->rectangle().contains(glm::vec2(board()->board->toLocal(ball->position()))))
+      << "it has fallen out of the board";
   photograph("pinball_last_chance");
   playBall();
   EXPECT_EQ(run().curBallCount, 4);
