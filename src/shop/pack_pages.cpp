@@ -2,7 +2,6 @@
 
 #include "ads/ad_manager.h"
 #include "engine/time/clock.h"
-#include "foundation/device_helper.h"
 #include "profile/profile_manager.h"
 #include "shop/bottom_packs.h"
 #include "shop/store_manager.h"
@@ -24,9 +23,7 @@ void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector
       ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
   refreshBottomPack();
   if (AdManager::Instance().bannerIsShow && !std::exchange(_isAboveBanner, true))
-    object().setAnchoredPosition(
-        object().anchoredPosition() +
-        glm::vec2(0, BannerArea::uiHeight() + DeviceHelper::Instance()->getSafeAreaOffset(-1).y));
+    object().setAnchoredPosition(object().anchoredPosition() + glm::vec2(0, BannerArea::uiHeight()));
 }
 
 void PackPages::remove(const std::string& key) {

@@ -11,6 +11,11 @@
 /// A new player's first hours and the next day. Each screen on the way is left as a picture in `build/screens`.
 class FirstEvening : public PhotographedWorld<> {
  protected:
+  void SetUp() override {
+    PhotographedWorld::SetUp();
+    holdDevice(TallPhone);
+    startAgain();
+  }
   /// One tap of somebody who wants to get on, if there is anything to tap yet.
   void goOn() {
     if (UIGuider::Instance().inGuide) {
@@ -34,7 +39,7 @@ class FirstEvening : public PhotographedWorld<> {
         for (const char* way : {"btn_close", "close"}) {
           if (tap(Ref<Object>(popup->object().findDeep(way)))) return;
         }
-        tap(glm::vec2(360, 640));
+        tap(glm::vec2(screen().size) / 2.0f);
       }
       return;
     }
@@ -86,9 +91,9 @@ TEST_F(FirstEvening, LeadsThroughLessonsAndALossToTheNextDay) {
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<DailyBonusController>(); }));
   ASSERT_TRUE(on<DailyBonusController>());
   photograph("DailyBonus");
-  tap(glm::vec2(360, 640));
+  tap(glm::vec2(screen().size) / 2.0f);
   ASSERT_TRUE(on<CommonRewardController>());
-  tap(glm::vec2(360, 640));
+  tap(glm::vec2(screen().size) / 2.0f);
   ASSERT_TRUE(isBackHome());
   step(120);
   EXPECT_EQ(ProfileManager::Instance().getMoney(), money + 10) << "a gift for the first day by the server's clock";
