@@ -35,6 +35,11 @@ void RotateObject::InitAutoAlignCenter() {
   events.AddListener(EventKeys::BlockRecalculation, this, &RotateObject::onBlockRecalculation);
 }
 
+void RotateObject::raise(float by) {
+  _initialPos.y += by;
+  object().setPosition(object().position() + glm::vec3(0, by, 0));
+}
+
 void RotateObject::forget(const BlockInvalid& gone, bool recalculate) {
   if (!IsAutoAdjustRotationCenter) return;
   if (std::erase(_pieces, gone.block) > 0 && recalculate) Recalculation();

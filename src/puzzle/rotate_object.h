@@ -16,6 +16,8 @@ class RotateObject : public Component {
   static constexpr float waitTime = 5, autoRotateSpeed = 9;
 
   void InitAutoAlignCenter();
+  /// Its middle is higher from now on.
+  void raise(float by);
   /// Reads the fingers; each frame in which not exactly two touch.
   void Rotate();
   /// This press has turned the model, so it is no tap.

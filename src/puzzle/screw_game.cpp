@@ -104,19 +104,10 @@ void ScrewGame::AdaptUI() {
     uiAnchorNode->setPosition(*at);
 }
 
-float ScrewGame::makeRoomForToy(float size) const {
-  constexpr float TallestToy = 5;
-  const Camera* camera = Camera::ofScene();
-  if (!camera) return 1;
+std::pair<float, float> ScrewGame::roomForToy() const {
   const Object &holes = *extraScrewPanel->plate, &tools = *hud().bottomNode;
-  const glm::vec3 middle = levelNode->position();
-  const float top = camera->toScreen(holes.toWorld({0, holes.rectangle().min.y, 0})).y,
-              bottom = canvasToScreen(tools.toWorld({0, tools.rectangle().max.y, 0})).y,
-              at = camera->toScreen(middle).y, unit = camera->toScreen(middle + glm::vec3(0, 1, 0)).y - at;
-  const float share = (top - bottom) / unit / (TallestToy * size * levelNode->worldScale().y);
-  if (share >= 1) return 1;
-  ViewExtensionMethods::SetPositionY(*levelNode, middle.y + ((top + bottom) / 2 - at) / unit);
-  return share;
+  return {canvasToScreen(tools.toWorld({0, tools.rectangle().max.y, 0})).y,
+          Camera::ofScene()->toScreen(holes.toWorld({0, holes.rectangle().min.y, 0})).y};
 }
 
 LevelBoard ScrewGame::board() const {

@@ -68,9 +68,8 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   Ref<ScrewLevel> GetScrewLevel() const { return _screwLevel; }
   void ResetScrewLevel() { _screwLevel = nullptr; }
   Ref<Object> GetLevelRoot() const;
-  /// Returns the share of its size that the tallest toy can have between the holes and the tools. Where that is less
-  /// than all of it, the toy's place is in the middle between them.
-  float makeRoomForToy(float size) const;
+  /// From the tools up to the holes, in screen points.
+  std::pair<float, float> roomForToy() const;
 
   void OnGameWin(float deltaTime);
   void OnGameOver(float deltaTime, bool timeOver);

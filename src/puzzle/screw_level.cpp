@@ -1,6 +1,7 @@
 #include "puzzle/screw_level.h"
 
 #include <cmath>
+#include <limits>
 
 #include "activities/collect/collect_activity.h"
 #include "activities/merge/merge_activity.h"
@@ -10,6 +11,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/pointer.h"
 #include "engine/drawing/camera.h"
+#include "engine/drawing/mesh_renderer.h"
 #include "engine/files/files.h"
 #include "engine/window/screen.h"
 #include "foundation/event_params.h"
@@ -79,6 +81,7 @@ Routine ScrewLevel::setUp() {
   if (_rotateObject) _rotateObject->InitAutoAlignCenter();
   EventManager::Instance().AddListener(EventKeys::ScrollScaleChange, this, &ScrewLevel::onScaleChanged);
   AdaptScale();
+  fitBetweenHolesAndTools();
   co_await nextStep();
   co_await nextStep();
   BindScrewAndCube();
@@ -155,8 +158,7 @@ void ScrewLevel::breakPiece(int index) {
 
 int ScrewLevel::getTotalReviveNum() const { return ScrewGame::Instance()->play().state().revives; }
 
-/// Wide screens show the model a little larger, tall ones a little smaller. What the device covers of a short one is
-/// missing between the holes and the tools.
+/// Wide screens show the model a little larger, tall ones a little smaller.
 void ScrewLevel::AdaptScale() {
   if (!applyDefaultScale) return;
   constexpr float Wide = 16.0f / 9, Usual = 2.164251f, Tall = 2.4f;
@@ -168,8 +170,34 @@ void ScrewLevel::AdaptScale() {
   } else {
     factor = 1 + (ratio - Usual) * (MinAdaptScale - 1) / (Tall - Usual);
   }
-  _originScale *= factor * ScrewGame::Instance()->makeRoomForToy(factor);
+  _originScale *= factor;
   object().setLocalScale(_originScale);
+}
+
+/// On tablets, and where the device covers part of its screen, the tallest toys would reach below the tools.
+void ScrewLevel::fitBetweenHolesAndTools() {
+  const Camera* camera = Camera::ofScene();
+  if (!camera || !_rotateObject) return;
+  constexpr float Heads = 0.03f;  // of screws, which stand out a little
+  float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
+  for (const auto& part : _parts) {
+    auto* renderer = part->object().getBelow<MeshRenderer>(true);
+    if (!renderer || !renderer->mesh()) continue;
+    const Bounds box = renderer->mesh()->bounds.placed(renderer->object().worldMatrix());
+    for (float depth : {box.min.z, box.max.z}) {
+      low = std::min(low, camera->toScreen({box.centre().x, box.min.y, depth}).y);
+      high = std::max(high, camera->toScreen({box.centre().x, box.max.y, depth}).y);
+    }
+  }
+  const auto [tools, holes] = ScrewGame::Instance()->roomForToy();
+  const float share = (holes - tools) / (high - low) - Heads;
+  if (share >= 1 - Heads) return;
+  const auto pivot = [&] { return _rotateObject->object().position(); };
+  const float middle = (low + high) / 2 - camera->toScreen(pivot()).y;
+  _originScale *= share;
+  object().setLocalScale(_originScale);
+  const float at = camera->toScreen(pivot()).y, unit = camera->toScreen(pivot() + glm::vec3(0, 1, 0)).y - at;
+  _rotateObject->raise(((tools + holes) / 2 - at - middle * share) / unit);
 }
 
 void ScrewLevel::BindScrewAndCube() {

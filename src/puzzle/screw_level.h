@@ -60,6 +60,7 @@ class ScrewLevel : public Component {
  private:
   Routine setUp();
   void AdaptScale();
+  void fitBetweenHolesAndTools();
   void BindScrewAndCube();
   LevelGraph measureGraph() const;
   LevelSetting setting(const TableLevelItem& levelItem) const;

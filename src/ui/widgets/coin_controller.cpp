@@ -4,7 +4,6 @@
 #include "assets/res_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
-#include "foundation/screen_adapters.h"
 #include "foundation/time_util.h"
 #include "foundation/util.h"
 #include "profile/profile_manager.h"
@@ -23,7 +22,6 @@ CoinController* createBar(Object& parent) {
   auto bar = ResManager::Instance()->LoadScenePrefab("Common", "CoinNode");
   if (!bar) return nullptr;
   Object& node = instantiate(*bar, &parent);
-  node.add<SafeAreaAdapter>();
   UIManager::AddButtonClickSound(node);
   return node.get<CoinController>();
 }
