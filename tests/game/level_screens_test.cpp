@@ -270,9 +270,12 @@ TEST_P(ScreenShapes, EveryButtonIsInReach) {
     step(60);
   }
 }
-TEST_P(ScreenShapes, TheToyStandsBetweenHolesAndTools) {
-  const auto [shape, hasAds] = GetParam();
-  if (!hasAds) return;  // the strip's place stays free
+INSTANTIATE_TEST_SUITE_P(Phones, ScreenShapes, testing::Combine(EachShape, testing::Bool()));
+
+class ToyRoom : public PhotographedWorld<>, public testing::WithParamInterface<glm::ivec2> {};
+
+TEST_P(ToyRoom, LiesBetweenHolesAndTools) {
+  const glm::ivec2 shape = GetParam();
   holdDevice(shape);
   startAgain();
   const auto edgeOf = [](const Object& element, bool upper) {
@@ -306,4 +309,4 @@ TEST_P(ScreenShapes, TheToyStandsBetweenHolesAndTools) {
   EXPECT_NEAR(screenPointOf(world().all<BroomAnim>().front()->object()).y,
               screenPointOf(game().extraScrewPanel->object()).y, 20);
 }
-INSTANTIATE_TEST_SUITE_P(Phones, ScreenShapes, testing::Combine(EachShape, testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(Phones, ToyRoom, EachShape);
