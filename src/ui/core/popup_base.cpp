@@ -94,7 +94,7 @@ void UIPopupBase::Show() {
 
 /// It has to be seen, and the finger that is on its way to something else to be called back.
 void UIPopupBase::listenOnceSeen() {
-  constexpr double Seconds = 0.4;
+  constexpr double Seconds = 0.45;  // a hurried beat, and as long as a tap stays on the glass
   if (_closing) return;
   stopListening();
   _untilSeen = after(this, Seconds, [this] { group()->takesInput = true; }).unscaled();
