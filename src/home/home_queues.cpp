@@ -36,6 +36,8 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   };
   static const std::vector<Step> LevelFinish{
       {"waitForTheWay"},
+      {"checkBattlePassFinishAtLogin"},  // the game may have been left open: nothing new begins before
+      {"checkMergeFinishAtLogin"},
       {"checkRemoveAdsAtFinishLevel"},
       {"checkFirstPurchasePopAtFinishLevel"},
       {"checkComboPopAtFinishLevel"},
@@ -62,12 +64,15 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
   };
   static const std::vector<Step> ReturnHome{
       {"waitForTheWay"},
+      {"checkBattlePassFinishAtLogin"},  // the game may have been left open: nothing new begins before
+      {"checkMergeFinishAtLogin"},
       {"checkRemoveAdsOnReturnHome"},
       {"checkQuestOnReturnHome", When::AfterFailure},
       {"checkJungleQuestFinishLevel", When::AfterBreak},
       {"checkTempleRunOnReturnHome"},
       {"checkCollectInfo", When::AfterBreak},
       {"checkOtherActivityCollect", When::AfterBreak},
+      {"checkDailyBonusUnlock"},
       {"checkBattlePassOnReturnHome"},
       {"checkRaceResultOnReturnHome"},
       {"CheckWeeklyQuestOnReturnHome"},
@@ -85,7 +90,7 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
 void HomeQueues::run(Kind kind, bool levelFailed) {
   stop();
   const bool isDue[] = {true, levelFailed, std::exchange(_wasBroken, false)};  // by `When`
-  _run = std::make_shared<Run>(kind);
+  _run = std::make_shared<Run>();
   for (const Step& step : order(kind)) {
     if (isDue[size_t(step.when)]) _run->left.push_back(step.name);
   }
@@ -114,5 +119,5 @@ void HomeQueues::next(std::shared_ptr<Run> run) {
       return found->second([this, run = std::weak_ptr(run)] { next(run.lock()); });
   }
   _run = nullptr;
-  if (run->kind == Kind::Login) ActivityManager::Instance().checkActivityExpired();
+  ActivityManager::Instance().checkActivityExpired();  // what has shown its end makes way for the next
 }

@@ -35,7 +35,6 @@ class HomeQueues {
 
  private:
   struct Run {
-    Kind kind;
     std::deque<const char*> left;
   };
   void next(std::shared_ptr<Run> run);

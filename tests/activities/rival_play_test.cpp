@@ -33,7 +33,7 @@ TEST_P(RivalPlay, ARaceIsSailedToItsChest) {
   RaceActivity& race = *RaceActivity::getRaceActivity();
   ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
   serverMayGo();
-  const int money = coins();
+  const int money = coins(), prize = race.getRankReward(0).front().itemCount;
   for (int won = 0; won < RaceActivity::RaceGoalLevel; ++won) winLevel();
   EXPECT_TRUE(race.goalComplete());
   ASSERT_TRUE(meets<RaceMainController>()) << "the course opens by itself";
@@ -42,8 +42,8 @@ TEST_P(RivalPlay, ARaceIsSailedToItsChest) {
   ASSERT_TRUE(tap(on<RaceMainController>()->claimNode));
   ASSERT_TRUE(until([] { return on<RaceRewardController>(); }, 5));
   for (int i = 0; i < 10 && on<RaceRewardController>(); ++i) tap(Middle), step(60);
-  EXPECT_GT(coins(), money + race.getRankReward(0).front().itemCount);
-  EXPECT_NE(race.getStatus(), RaceActivity::Racing);
+  EXPECT_GT(coins(), money + prize);
+  EXPECT_FALSE(RaceActivity::getRaceActivity()) << "it is over for this player";
 }
 
 TEST_P(RivalPlay, AHundredExplorersBecomeAFewWhoShare) {
