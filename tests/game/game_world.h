@@ -38,7 +38,7 @@ class GameWorld : public TestWorld {
     scriptSystemScreens({});
   }
 
-  void start() { startGame(PACKED_CONTENT); }
+  virtual void start() { startGame(PACKED_CONTENT); }
   /// Nothing opens by itself: this player has seen all offers, and taken today's gift. Before `start`.
   static void hasSeenOffers() {
     for (const char* key :

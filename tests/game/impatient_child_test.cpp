@@ -1,46 +1,21 @@
-#include <deque>
 #include <numeric>
-#include <random>
 #include <set>
 #include <typeindex>
 
 #include "activities/activity_manager.h"
 #include "activities/merge/merge_activity.h"
-#include "activities/merge/merge_guide.h"
 #include "assets/locale_manager.h"
-#include "engine/canvas/pointer.h"
 #include "engine/canvas/text_field.h"
 #include "engine/input/input.h"
 #include "engine/system_screen/system_screen.h"
 #include "foundation/happenings.h"
 #include "foundation/time_util.h"
-#include "game/mortal_world.h"
+#include "game/player.h"
 #include "services/device_profile.h"
 #include "services/platform_store.h"
-#include "ui/guide/ui_guider.h"
 #include "ui/widgets/common_reward_controller.h"
 
 namespace {
-
-/// What the child has done last, and what came of it. `TELL=1` tells it at once, for a game that does not survive it.
-class Diary {
- public:
-  void clear() { _lines.clear(); }
-  void write(const std::string& line) {
-    if (std::getenv("TELL")) fmt::print(stderr, "{}\n", line);
-    _lines.push_back(line);
-    if (_lines.size() > 80) _lines.pop_front();
-  }
-  std::string text() const {
-    std::string all;
-    for (const std::string& line : _lines) all += line + "; ";
-    return all;
-  }
-
- private:
-  std::deque<std::string> _lines;
-};
-Diary diary;
 
 /// Coins and boosters, in the purse and on their way to it.
 using Goods = std::map<ItemType, int64_t>;
@@ -85,18 +60,12 @@ void keepAccounts() {
 /// Taps whatever is in reach, with two fingers and before anything has come to rest; goes offline, turns the clock,
 /// pays or doesn't, leaves the game and kills it. Whatever it does, it is never stuck, and it loses and gains nothing
 /// by it. `--gtest_shuffle --gtest_repeat=100` sends hundreds of other children.
-class ImpatientChild : public MortalWorld, public testing::WithParamInterface<int> {
+class ImpatientChild : public Player, public testing::WithParamInterface<int> {
  protected:
   void SetUp() override {
-    diary.clear();
-    chance.seed(unsigned(GetParam() + 1000 * testing::UnitTest::GetInstance()->random_seed()));
-    MortalWorld::SetUp();
+    sow(GetParam());
+    Player::SetUp();
     scriptSystemScreens([this](const std::string& name) { return answerOf(name); });
-  }
-  size_t pick(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(chance); }
-  template <class T, size_t Count>
-  const T& oneOf(const T (&all)[Count]) {
-    return all[pick(Count)];
   }
   glm::vec2 anywhere() { return {float(pick(720)), float(pick(1280))}; }
 
@@ -112,76 +81,7 @@ class ImpatientChild : public MortalWorld, public testing::WithParamInterface<in
     return answer;
   }
 
-  // --- what it sees ---
-  static std::vector<Ref<Object>> buttonsInReach() {
-    std::vector<Ref<Object>> found;
-    for (Button* button : UIManager::Instance()->object().allBelow<Button>()) {
-      if (isInReach(&button->object())) found.push_back(&button->object());
-    }
-    return found;
-  }
-  static std::string placeOf(const Object& button) {
-    const auto* screen = button.getInParents<UIBase>();
-    return (screen ? screen->object().name + "/" : "") + button.name;
-  }
-  static std::vector<UIPopupBase*> popups() {
-    auto all = UIManager::Instance()->object().allBelow<UIPopupBase>();
-    std::erase_if(all, [](const UIPopupBase* popup) { return popup->isClosing(); });
-    return all;
-  }
-  static std::string whatIsOpen() {
-    std::string names = inLevel() ? "in a level" : atHome() ? "at home" : "";
-    for (const UIPopupBase* popup : popups()) names += " " + popup->object().name;
-    return names;
-  }
-  /// The button that a lesson points at.
-  static Ref<Object> taught() {
-    if (!UIGuider::Instance().inGuide) return nullptr;
-    for (const Ref<Object>& booster : UIGuider::Instance().getOrCreateDialogGuide2()->itemNodeList) {
-      if (booster->isActiveInTree()) return booster;
-    }
-    return nullptr;
-  }
-  static bool answers(Object* element) {
-    for (Object* object = element; object; object = object->parent()) {
-      for (Component* component : object->components()) {
-        const bool isHandler = dynamic_cast<ClickHandler*>(component) || dynamic_cast<DragHandler*>(component);
-        if (isHandler && component->isRunning()) return true;
-      }
-    }
-    return false;
-  }
-  static bool somethingAnswers() {
-    if (inLevel() || taught()) return true;
-    constexpr int Apart = 40;
-    for (int y = Apart / 2; y < 1280; y += Apart) {
-      for (int x = Apart / 2; x < 720; x += Apart) {
-        const auto elements = elementsAt({x, y});
-        if (!elements.empty() && answers(elements.front())) return true;
-      }
-    }
-    return false;
-  }
-
   // --- what it does ---
-  void learn() {
-    if (Ref<Object> lesson = taught()) return diary.write("learns"), tap(screenPointOf(*lesson));
-    for (MergeGuide* guide : UIManager::Instance()->object().allBelow<MergeGuide>()) {
-      if (guide->handNode && guide->handNode->isActiveInTree()) return imitate(guide->handNode);
-    }
-  }
-  /// Does what a hand shows again and again: from where it leaps back to, to where it leaps from.
-  static void imitate(const Ref<Object>& hand) {
-    std::vector<glm::vec2> way;
-    for (int i = 0; i < 200 && hand && hand->isActiveInTree(); ++i)
-      way.push_back(canvasToScreen(hand->position())), step();
-    if (way.size() < 2) return;
-    auto leapTo = [&](size_t i) { return glm::distance(way[i], way[i - 1]); };
-    size_t leap = 1;
-    for (size_t i = 2; i < way.size(); ++i) leap = leapTo(i) > leapTo(leap) ? i : leap;
-    diary.write("follows the hand");
-    leapTo(leap) < DragThreshold ? tap(way[leap]) : drag(way[leap], way[leap - 1], 0.4);
-  }
   void pressButton() {
     const auto buttons = buttonsInReach();
     if (buttons.empty()) return;
@@ -344,7 +244,6 @@ class ImpatientChild : public MortalWorld, public testing::WithParamInterface<in
     if (HasFailure()) ADD_FAILURE() << diary.text();
   }
 
-  std::mt19937 chance;
   size_t framesToLook = 0;
 };
 
