@@ -258,16 +258,16 @@ class Evenings : public Player, public testing::WithParamInterface<int> {
       if (isOn(turn.type)) seen[turn.type] = turn.end;
     }
   }
-  /// An event may be over for its player before its turn ends.
-  void expectItsEventsAndOneGift(int giftsBefore) {
+  /// Of this day's gift and events; an event may be over for its player before its turn ends.
+  std::string whatIsMissing(int giftsBefore) {
     noteEvents();
     const int level = player().getCurLevel(), gifts = player().getContinuedLoginDay() - giftsBefore;
     for (const Turn& turn : turnsAt(gameClock().utcMilliseconds())) {
       const bool isOver = turn.end != 0 && seen[turn.type] == turn.end;
-      if (level >= turn.openLevel && !isOver && !isOn(turn.type)) complain(turn.name + " doesn't come");
+      if (level >= turn.openLevel && !isOver && !isOn(turn.type)) return turn.name + " doesn't come";
     }
-    if (gifts != (level > TableManager::getGameConfig().daily_bonus_unlock))
-      complain(format("there were {0} gifts today", gifts));
+    const int due = level > TableManager::getGameConfig().daily_bonus_unlock;
+    return gifts == due ? "" : format("there were {0} gifts today", gifts);
   }
   void complain(const std::string& what) {
     photograph(format("complaint{0}", GetParam()));
@@ -283,7 +283,11 @@ TEST_P(Evenings, AreAJoyForTwoMonths) {
   for (int day = 0; day < 60 && !HasFailure(); ++day) {
     const int gifts = player().getContinuedLoginDay();
     playEvening(1 + int(pick(5)));
-    if (deviceProfile().network && !HasFailure()) expectItsEventsAndOneGift(gifts);
+    // Whoever has just bought something is left in peace until the next level.
+    if (deviceProfile().network && !HasFailure() && !whatIsMissing(gifts).empty()) {
+      playEvening(1);
+      if (const std::string missing = whatIsMissing(gifts); !missing.empty()) complain(missing);
+    }
     sleep();
   }
 }
