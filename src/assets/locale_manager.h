@@ -12,6 +12,11 @@ enum class EnumTextKey {
 #include "assets/text_keys.inc"
 #undef TEXT_KEY
 };
+constexpr int TextKeyCount = 0
+#define TEXT_KEY(name) +1
+#include "assets/text_keys.inc"
+#undef TEXT_KEY
+    ;
 const char* textKeyName(EnumTextKey key);
 
 /// Chooses the language and answers with every visible text by its key.

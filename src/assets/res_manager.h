@@ -111,9 +111,6 @@ class ResManager : public SingletonPersistent<ResManager> {
   }
   /// A drawing of any atlas in a bundle, alone in a texture of its own.
   std::shared_ptr<const Texture> LoadImage(const std::string& subPath, const std::string& imageName);
-  /// One row of such a list; the file is named by it without a trailing number.
-  template <class T>
-  T LoadJsonConfigRow(const std::string& configName, int returnIndex);
   static std::string GetBundleKeyString() { return EncryptUtil::settings().key; }  ///< what the key is made with
 
  private:
@@ -144,14 +141,6 @@ std::vector<T> ResManager::LoadJsonConfigList(const std::string& configName) {
   std::vector<T> rows;
   readValue(listOf(LoadJsonConfig(configName.substr(0, configName.rfind('_'))), configName), rows);
   return rows;
-}
-template <class T>
-T ResManager::LoadJsonConfigRow(const std::string& configName, int returnIndex) {
-  size_t end = configName.find_last_not_of("0123456789");
-  bool numbered = end != std::string::npos && end + 1 < configName.size() && configName[end] == '_';
-  std::vector<T> rows;
-  readValue(listOf(LoadJsonConfig(numbered ? configName.substr(0, end) : configName), configName), rows);
-  return rows.at(size_t(returnIndex));
 }
 template <class T>
 std::vector<T> ResManager::LoadJsonConfigKey(const std::string& configName, const std::string& configKey) {

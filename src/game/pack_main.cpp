@@ -31,11 +31,20 @@ int main(int count, char** arguments) {
     const ContentOverview all = readOverview(content, problems);
     EventConfigChecks{all.tables}.run(problems);
     MergeConfigChecks{all.tables, all.sprites, all.texts.at("en")}.run(problems);
+    auto requireTemplate = [&](const std::string& folder, const std::string& name, const std::string& who) {
+      const std::string file = "ui/" + lowerCase(folder) + "/" + name + ".json";
+      if (!std::filesystem::exists(content + "/" + file))
+        problems.push_back(file + ": is missing, and " + who + " opens it");
+    };
     for (const auto& [className, path] : UIPathHelper::all()) {  // "UI/Game/PausePop"
       const std::filesystem::path place = path;
-      const std::string file = "ui/" + lowerCase(place.parent_path().filename()) + "/" + place.filename().string();
-      if (componentClasses().find(className) && !std::filesystem::exists(content + "/" + file + ".json"))
-        problems.push_back(file + ".json: is missing, and " + className + " opens it");
+      if (componentClasses().find(className))
+        requireTemplate(place.parent_path().filename(), place.filename(), className);
+    }
+    for (const Json& event : memberOf(all.tables.at("merge_activity"), "merge_activity")) {
+      const std::string name = readText(event, "activityName"), parcels = readText(event, "subActivityMultiTier");
+      for (const std::string& icon : {name, parcels}) requireTemplate(icon + "_entrance", "EntranceIcon", name);
+      requireTemplate(parcels, "MultiTierMainPopup", name);
     }
   };
   std::vector<std::string> problems;

@@ -393,7 +393,7 @@ void checkTables(const ContentOverview& content, std::vector<std::string>& probl
 void checkTexts(const ContentOverview& content, std::vector<std::string>& problems) {
   auto english = content.texts.find("en");
   if (english == content.texts.end()) return;
-  for (int key = 1; key <= int(EnumTextKey::endless_treasure); ++key) {
+  for (int key = 1; key <= TextKeyCount; ++key) {
     const char* name = textKeyName(EnumTextKey(key));
     if (!english->second.contains(name)) problems.push_back(std::string("texts/en.json: ") + name + ": is missing");
   }

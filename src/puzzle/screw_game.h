@@ -13,8 +13,8 @@ class ExtraScrewPanel;
 class ScrewBox;
 class ScrewLevel;
 
-/// The play field: the row of boxes, the tray of extra holes, and the level's model. It starts levels, decides when one
-/// is won or lost, revives it, and carries out what boosters do.
+/// The play field: the row of boxes, the tray of extra holes, and the level's model. It hands each move and booster to
+/// the level's rules, shows what they say has happened, and leads from the start of a level to its end.
 class ScrewGame : public SingletonOnce<ScrewGame> {
  public:
   using Action = std::function<void()>;

@@ -40,6 +40,8 @@ TEST(MergeConfigChecks, NameWhatWouldStopABoard) {
       {"merge_items", "/merge_items_bakery/20/rewards", Json::array({1, 3, 2, 1}),
        "MergeBakery: reward 301 holds not one kind"},
       {"merge_rewards", "/merge_rewards_bakery/1/id", 7, "MergeBakery: the album's pages are not numbered"},
+      {"merge_activity", events + "0/items", "gone", "MergeBakery: there is no list gone in merge_items"},
+      {"merge_products", "/merge_multi_tiers_ads/0/productId", "gone", "names the product gone, which the shop lacks"},
       {"merge_activity_time", "/merge_activity_time/5/startDate", "2025-02-11", "2025-02-11: no event before it"},
   };
   for (const auto& [table, place, value, problem] : cases) {

@@ -97,7 +97,7 @@ TEST_F(TablesTest, ALevelOfAnUnknownKindIsNamed) {
 
 TEST_F(TablesTest, TextsNeedEveryKeyAndTheSamePlacesInEachLanguage) {
   real.texts.clear();
-  for (int key = 1; key <= int(EnumTextKey::endless_treasure); ++key) {
+  for (int key = 1; key <= TextKeyCount; ++key) {
     real.texts["en"][textKeyName(EnumTextKey(key))] = "Level {0}";
   }
   real.texts["de"] = real.texts["en"];

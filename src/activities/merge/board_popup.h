@@ -126,7 +126,6 @@ class MergeMainPopupController : public UIPopupBase {
 
   // --- hints ---
   void stopAllRemind();
-  void checkRemind();
   virtual bool checkHandGuideAnim();
   bool checkTwoItemMergeTipsAnim();
   virtual bool showPackageBubbleAnim();

@@ -4,6 +4,7 @@
 
 #include "activities/activity_type.h"
 #include "activities/merge/merge_config.h"
+#include "assets/content_tables.h"
 #include "engine/format/format.h"
 #include "foundation/time_util.h"
 
@@ -244,6 +245,8 @@ void MergeConfigChecks::run(std::vector<std::string>& problems) const {
     auto found = tables.find(name);
     return found == tables.end() ? None : found->second;
   };
+  TableStore store;
+  store.parse(table("store"));
   for (const Json& entry : memberOf(table("merge_activity"), "merge_activity")) {
     const std::string name = readText(entry, "activityName");
     try {
@@ -264,7 +267,15 @@ void MergeConfigChecks::run(std::vector<std::string>& problems) const {
       };
       requireList("merge_items", event.items), requireList("merge_rewards", event.rewards);
       for (auto* schedule : {&event.products_schedule_iaa, &event.products_schedule_iap}) {
-        for (const ProductsScheduleData& offer : *schedule) requireList("merge_products", offer.productId);
+        for (const ProductsScheduleData& offer : *schedule) {
+          requireList("merge_products", offer.productId);
+          if (!offer.isMultiTier()) continue;
+          for (const Json& parcel : memberOf(table("merge_products"), offer.productId)) {
+            const std::string product = readText(parcel, "productId");
+            check.require(store.getTableStoreItem(product),
+                          offer.productId + " names the product " + product + ", which the shop lacks");
+          }
+        }
       }
       check.require(readInteger(entry, "id") / 1000 == ActivityType::Merge, "its id is not of the merge family");
       check.require(readInteger(entry, "openLevel") >= readInteger(table("game_config"), "return_home_unlock"),
