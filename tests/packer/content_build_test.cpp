@@ -36,6 +36,7 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
       {"ui/try/A.json", R"({"Imag": {}})", "try.ab/A: A: unknown class Imag"},
       {"ui/try/A.json", R"({"Image": {"sprit": "x"}})", "try.ab/A: A: unknown field sprit"},
       {"ui/try/A.json", R"({"Image": {"sprite": "try/moon"}})", "try.ab/A: A.sprite: no sprite try/moon"},
+      {"ui/try/A.json", R"({"Layout": {"kind": "gird"}})", "try.ab/A: A.kind: nobody knows gird"},
       {"ui/try/A.json", R"({"template": "try/Nobody"})", "ui/try/A.json: no template try/Nobody"},
       {"ui/try/A.json", R"({"template": "try/Badge", "with": {"outer": {}}})", "has nothing at outer"},
       {"ui/try/A.json", R"({"template": "try/A"})", "ui/try/A.json: template try/A holds itself"},

@@ -176,6 +176,10 @@ void TemplateReader::missingComponent(const char* name, const Json& path) {
   _source.problem(_owner._nodes[_node].name + "." + name + ": no such component at " + toText(path));
 }
 
+void TemplateReader::unknownWord(const char* name, const Json& word) {
+  _source.problem(_owner._nodes[_node].name + "." + name + ": nobody knows " + toText(word));
+}
+
 std::shared_ptr<const void> TemplateReader::findAsset(const char* kind, const char* name, const Json& text) {
   std::string assetName = toText(text);
   if (assetName.empty()) return nullptr;

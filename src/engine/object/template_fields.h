@@ -79,6 +79,9 @@ class TemplateReader {
       field.source = &value;
     } else {
       readValue(*given, value);
+      if constexpr (std::is_enum_v<T> && HasConverter<T>) {
+        if (writeValue(value) != *given) unknownWord(name, *given);
+      }
       field.source = &value;
     }
   }
@@ -100,6 +103,7 @@ class TemplateReader {
   /// The objects below the component's own that bear a name, in document order.
   std::vector<int> findNamed(std::string_view name) const;
   void missingComponent(const char* name, const Json& path);
+  void unknownWord(const char* name, const Json& word);
   std::shared_ptr<const void> findAsset(const char* kind, const char* name, const Json& text);
   const std::vector<Component*> prototypesAt(int node) const;
 
