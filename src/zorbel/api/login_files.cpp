@@ -144,7 +144,11 @@ UserManager::UserManager(std::shared_ptr<FileStorage> storage, std::shared_ptr<I
     : _fileStorage(std::move(storage)), _logger(std::move(logger)) {}
 
 Model::User UserManager::CreateDefaultUser() {
-  return {.Username = "username", .DeviceId = "user-device-id", .VendorAdId = "user-vendor-ad-id"};
+  Model::User user;
+  user.Username = "username";
+  user.DeviceId = "user-device-id";
+  user.VendorAdId = "user-vendor-ad-id";
+  return user;
 }
 
 Model::User UserManager::DeserializeUserDataWithFallback(const std::string& text) const {

@@ -79,7 +79,10 @@ Routine UserTagService::update(std::string tag, std::string company, Task<void> 
     if (!_userTagApi) throw InvalidOperation("There is no client for user tags yet.");
     const Text saved = co_await _userTagApi->SaveAsync(tag, company.empty() ? Text() : Text(company));
     if (saved) {
-      userTag = UserTag{.Tag = tag, .Company = company.empty() ? Company() : company};
+      UserTag updated;
+      updated.Tag = tag;
+      updated.Company = company.empty() ? Company() : company;
+      userTag = updated;
       UserTagUpdated(*userTag);
       ZorbelLogger::Log("UserTagService → Tag updated: " + tag);
       if (!company.empty()) ZorbelLogger::Log("UserTagService → Company updated: " + company);

@@ -2,9 +2,6 @@
 
 #include "zorbel/rest/json_reader.h"
 
-// Records are filled by name, and what a list leaves out is meant to be left out.
-#pragma clang diagnostic ignored "-Wmissing-designated-field-initializers"
-
 namespace Zorbel::Client {
 
 /// The two kinds of fields. One that is required is always written, and must be there when it is read, though it may be
