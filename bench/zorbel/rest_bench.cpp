@@ -88,7 +88,8 @@ void getRecord(benchmark::State& state) {
 BENCHMARK(getRecord)->ArgName("blocking")->Arg(1)->Arg(0)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 std::string manyTeams() {
-  BGameApi::Model::TeamResponse team{.Name = "The Rusty Spanners", .Code = "A7X92", .Description = "We like it loose."};
+  BGameApi::Model::TeamResponse team;
+  team.Name = "The Rusty Spanners", team.Code = "A7X92", team.Description = "We like it loose.";
   team.AvatarUrl = "https://larkvane.example/avatars/17.png", team.TotalScore = 12345, team.MemberCount = 28;
   return Client::writeJson(Client::viewOf(std::vector(10'000, team)), false);
 }
