@@ -166,7 +166,7 @@ void openingOf(benchmark::State& state, const Screen& screen) {
       longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - begun));
     };
     timed([&] { screen.open(), runFrame(); });
-    for (int frame = 0; frame < 60; ++frame) timed(runFrame);
+    for (int frame = 0; frame < 180; ++frame) timed(runFrame);
     state.SetIterationTime(longest.count() / 1000);
     leave();
   }
@@ -201,6 +201,7 @@ SCREEN(mergeBoard, {.open = openBoard});
 #define OPENING(name, ...) \
   BENCHMARK_CAPTURE(openingOf, name, Screen __VA_ARGS__)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5)
 
+OPENING(firstLevel, {.open = [] { GameController::Instance()->homeUIController->onClickPlay(); }});
 OPENING(wonLevel, {.approach = enterLevel, .open = winLevel});
 OPENING(pass, {.open = openPass});
 OPENING(jungleQuest, {.open = openQuest});

@@ -30,6 +30,8 @@ OpenGlBackend::OpenGlBackend(std::shared_ptr<Window> window)
   makePictures();
   makeModelBuffers();
   makePaintBuffers();
+  setModelTriangles(std::vector<ModelVertex>(3), {0, 1, 2});  // to rehearse with
+  _rehearsal = 0;
   const uint8_t white[4] = {255, 255, 255, 255};
   _white = makeTexture(Pixels{PixelFormat::Colour, 1, 1, {{white, white + 4}}});
 }
@@ -74,10 +76,11 @@ void OpenGlBackend::dropTexture(uint32_t handle) {
 
 bool OpenGlBackend::beginPicture() {
   DrawingBackend::beginPicture();
-  if (_sceneSize == screen().size && _skyNumber != skyNumber()) drawSky();  // also while a loading screen hides it
-  if (_size == screen().size) return true;
-  makePictures();
-  return false;
+  const bool isKept = _size == screen().size;
+  if (!isKept) makePictures();
+  if (_sceneSize == _size && _skyNumber != skyNumber()) drawSky();  // also while a loading screen hides it
+  rehearseScene();
+  return isKept;
 }
 
 void OpenGlBackend::endPicture(bool changed) {

@@ -66,6 +66,9 @@ class OpenGlBackend final : public DrawingBackend {
   void makeModelBuffers();
   void makePaintBuffers();
   void uploadRows(const std::vector<ModelRow>& rows);
+  /// A driver makes a program ready when it first draws with it, and the first model would wait for all of them. So
+  /// they draw a hidden triangle before, a few in each picture, while the player still looks at the loading screen.
+  void rehearseScene();
   void drawShadowMap(const ModelView& view);
   /// Softened distances from the eye, in a quarter of the picture's size.
   void drawNearby(const ModelView& view);
@@ -88,6 +91,7 @@ class OpenGlBackend final : public DrawingBackend {
   size_t _rowsRoom = 0;
   GlTarget _picture, _scene, _skyPicture, _nearby[2];
   bool _readsEncoded = false, _drawsDistances = false;
+  int _rehearsal = 0;  ///< the step that is next
   GLuint _nearbyDepth = 0;
   GlBuffers _models, _paint;
   GLsizei _modelIndices = 0;

@@ -5,6 +5,7 @@ namespace {
 
 constexpr int ShadowSize = 1024;
 constexpr int RowTexels = sizeof(ModelRow) / sizeof(glm::vec4);
+constexpr int RehearsalSteps = 5;
 
 /// 32 for OpenGL ES 3.2.
 int version() {
@@ -30,6 +31,7 @@ uint32_t skyNumber() { return skiesSet; }
 
 void OpenGlBackend::setModelTriangles(const std::vector<ModelVertex>& vertices, const std::vector<uint32_t>& indices) {
   DrawingBackend::setModelTriangles(vertices, indices);
+  _rehearsal = RehearsalSteps;
   glBindVertexArray(_models.layout);
   glBindBuffer(GL_ARRAY_BUFFER, _models.vertices);
   glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(ModelVertex), vertices.data(), GL_STATIC_DRAW);
@@ -85,6 +87,16 @@ void OpenGlBackend::drawModels(const ModelView& view) {
     blend();
     drawRows(_model, view, 2);
   }
+}
+
+void OpenGlBackend::rehearseScene() {
+  if (_rehearsal == RehearsalSteps) return;
+  const int step = _rehearsal++;
+  if (step == 0) return;  // the loading screen itself comes first
+  const PictureArea beside{{2, 2}, {2, 2}};
+  drawScene({.anySeeThrough = step > 3, .anyOutline = step > 3, .any = step > 1, .changed = step == 2},
+            std::vector<ModelRow>(1), {}, beside);
+  glDisable(GL_SCISSOR_TEST);
 }
 
 void OpenGlBackend::makeSamples() {
