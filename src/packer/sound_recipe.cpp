@@ -26,7 +26,7 @@ struct Voice {
   std::vector<float> filter;   // low pass from and to, Hz
   float highPass = 0;
   float click = 0;  // a short knock of noise at the start
-  float drift = 0;  // detunes a second copy: chorus
+  float drift = 0;  // semitones between two copies, one a little flat and one a little sharp: chorus
   // of a layer
   std::string notes = "C4";
   int times = 1;  // that the notes are played
@@ -56,7 +56,9 @@ float frequencyOf(const std::string& name) {
   return 440 * std::exp2((step - 9 + (octave - 4) * 12) / 12.0f);
 }
 
-float shapeOf(const std::string& wave, float phase) {
+/// The wave's next value. The phase stays below 1: a growing one would be rounded ever more, and long notes go flat.
+float nextOf(const std::string& wave, float& phase, float hertz) {
+  phase += hertz / Rate;
   phase -= std::floor(phase);
   if (wave == "triangle") return 1 - 4 * std::abs(phase - 0.5f);
   if (wave == "square") return std::tanh(6 * std::sin(Turn * phase));  // round corners: no harsh edge on a phone
@@ -89,36 +91,24 @@ void playNote(std::vector<float>& out, const Voice& voice, float frequency, doub
   if (partials.empty()) partials.push_back({});
   std::vector<float> phases(partials.size() * 2, 0);
 
-  std::vector<float> string;  // of a plucked string
-  if (voice.wave == "pluck") {
-    string.resize(std::max<size_t>(2, size_t(Rate / frequency)));
-    LowPass soft;
-    for (float& value : string) value = soft.next(noise(random), 6000);
-  }
-
   LowPass low, low2, high;
   for (size_t i = 0; i < count; ++i) {
     float time = float(i) / Rate, share = std::min(1.0f, time / sounding);
-    float bend = voice.slide * share;
+    float bend = voice.slide * share - voice.drift / 2;
     if (voice.vibrato.size() == 2) bend += voice.vibrato[1] * std::sin(Turn * voice.vibrato[0] * time);
     float hertz = frequency * std::exp2(bend / 12);
     float value = 0;
     if (voice.wave == "noise") {
       value = noise(random);
-    } else if (voice.wave == "pluck") {
-      size_t place = i % string.size();
-      value = string[place];
-      string[place] = 0.498f * (string[place] + string[(place + 1) % string.size()]);
     } else {
       for (size_t p = 0; p < partials.size(); ++p) {
         if (hertz * partials[p].ratio > Rate * 0.45f) continue;
         float fading = voice.hold > 0 ? 1 : std::exp(-5 * time / (voice.decay * partials[p].decay + 0.001f));
-        phases[2 * p] += hertz * partials[p].ratio / Rate;
-        value += partials[p].level * fading * shapeOf(voice.wave, phases[2 * p]);
+        float wave = nextOf(voice.wave, phases[2 * p], hertz * partials[p].ratio);
         if (voice.drift > 0) {
-          phases[2 * p + 1] += hertz * partials[p].ratio * std::exp2(voice.drift / 12) / Rate;
-          value += partials[p].level * fading * shapeOf(voice.wave, phases[2 * p + 1]);
+          wave += nextOf(voice.wave, phases[2 * p + 1], hertz * partials[p].ratio * std::exp2(voice.drift / 12));
         }
+        value += partials[p].level * fading * wave;
       }
       if (voice.drift > 0) value *= 0.6f;
     }
