@@ -66,15 +66,18 @@ void MergeMainPopupController::Open() {
   teach([this] { return startGuide(); });
 }
 
-/// Where there is room for a banner, the page ends above it.
+/// Where there is room for a banner, the page ends above it, and its hero above the button that removes ads.
 void MergeMainPopupController::adaptUI() {
   if (!AdManager::Instance().CanShowBannerOld()) return;
   AdManager::Instance().showBanner();
-  const float covered = BannerArea::uiHeight();
-  Object& page = *object().find("page");
-  Anchoring place = page.anchoring();
-  place.size.y -= covered, place.position.y += covered / 2;
-  page.setAnchoring(place);
+  auto endHigher = [](Object& node, float height) {
+    Anchoring place = node.anchoring();
+    place.size.y -= height, place.position.y += height / 2;
+    node.setAnchoring(place);
+  };
+  constexpr float ButtonHeight = 44;
+  endHigher(*object().find("page"), BannerArea::uiHeight());
+  if (hero) endHigher(*hero, ButtonHeight);
 }
 
 void MergeMainPopupController::reduceOneSec() { text_time->setText(_act->getLeftTimeInStr(true)); }

@@ -23,7 +23,7 @@ class MergeMainPopupController : public UIPopupBase {
   // --- its parts, found by these names; a board may lack some ---
   Ref<Object> node_window, content_block, node_block_bg, node_item, poolNode;
   Ref<Animator> anim_book;
-  Ref<Object> img_book, chartMark, guideProgressNode, guideBubbleNode, guideMoveNode;
+  Ref<Object> img_book, chartMark, guideProgressNode, guideBubbleNode, guideMoveNode, hero;
   Ref<Label> chartLabel, text_time, titleLabel;
   Ref<MergeItemHand> remindHand;
   Ref<MergeOnePackage> package;
@@ -36,7 +36,7 @@ class MergeMainPopupController : public UIPopupBase {
     f("chartMark", chartMark), f("guideProgressNode", guideProgressNode), f("guideBubbleNode", guideBubbleNode);
     f("guideMoveNode", guideMoveNode), f("chartLabel", chartLabel), f("text_time", text_time);
     f("titleLabel", titleLabel), f("remindHand", remindHand), f("package", package);
-    f("node_progress", node_progress), f("prefab_MergeOneItem", prefab_MergeOneItem);
+    f("hero", hero), f("node_progress", node_progress), f("prefab_MergeOneItem", prefab_MergeOneItem);
   }
   template <class F>
   void methods(F& f) {

@@ -67,6 +67,7 @@ void CoinController::init() {
   if (std::exchange(_inited, true)) return;
   EventManager::Instance().AddListener(EventKeys::MoneyChanged, this, &CoinController::onMoneyChanged);
   EventManager::Instance().AddListener(EventKeys::EnergyChanged, this, &CoinController::onEnergyChanged);
+  EventManager::Instance().AddListener(EventKeys::LanguageChanged, this, &CoinController::onEnergyChanged);
   refreshMoney(false);
   refreshEnergy();
   every(this, 1, [this] { refreshTime(); });
