@@ -7,6 +7,7 @@
 #include "home/settings.h"
 #include "services/consent.h"
 #include "ui/core/audio_manager.h"
+#include "ui/widgets/coin_controller.h"
 
 namespace {
 
@@ -89,7 +90,12 @@ TEST_F(OwnPage, AnotherLanguageIsEverywhereAtOnce) {
   bool music = AudioManager::Instance().getMusicSwitch();
   ASSERT_TRUE(press("BasePopup/switches/music"));
   EXPECT_NE(AudioManager::Instance().getMusicSwitch(), music);
+
   LocaleManager::Instance().ChangeLanguage(LocaleManager::English);
+  const auto bars = home().object().allBelow<CoinController>();
+  ASSERT_FALSE(bars.empty());
+  for (const CoinController* bar : bars)
+    EXPECT_EQ(bar->energyTimeLabel->text(), LocaleManager::L("energy_full")) << "before its next second";
 }
 
 TEST_F(OwnPage, TheSettingsKnowTheWayHome) {

@@ -3,6 +3,8 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/time/timers.h"
+#include "foundation/config.h"
+#include "foundation/device_helper.h"
 #include "foundation/event_params.h"
 #include "foundation/ui_util.h"
 #include "profile/profile_manager.h"
@@ -114,7 +116,9 @@ void EncourageOneTips::Open() {
     constexpr float AboveBoosters = 136;  // there it covers neither holes nor boxes
     node_start->setActive(true);
     const glm::vec3 boosters = GameUIController::Instance()->boosterRoot->position();
-    node_start->setLocalPosition({0, object().parent()->toLocal(boosters).y + AboveBoosters, 0});
+    const float size = DeviceHelper::Instance()->IsPad() ? Constants::PadScale : 1;  // as theirs
+    node_start->setLocalScale(size);
+    node_start->setLocalPosition({0, object().parent()->toLocal(boosters).y + AboveBoosters * size, 0});
     text_content->setText(_content);
   } else if (_num > 0) {
     showStamp();
