@@ -7,6 +7,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/text_field.h"
 #include "engine/drawing/camera.h"
+#include "engine/text/label.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
 #include "game/player.h"
@@ -225,18 +226,44 @@ class Evenings : public Player, public testing::WithParamInterface<int> {
   }
 
   // --- the night ---
+  static std::vector<Ref<Object>> pricesInReach() {
+    std::vector<Ref<Object>> found = buttonsInReach();
+    std::erase_if(found, [](const Ref<Object>& button) {
+      return std::ranges::none_of(button->allBelow<Label>(),
+                                  [](auto* label) { return label->text().starts_with("$"); });
+    });
+    return found;
+  }
+  /// On the last evening of an event that sells something: opens it, and goes on to a price.
+  bool looksForLastOffer(int64_t morning) {
+    for (const Turn& turn : turnsAt(gameClock().utcMilliseconds())) {
+      const bool sells = turn.type == ActivityType::MULTI_TIERS_PACK || turn.type == ActivityType::Pinball;
+      if (!sells || turn.end > morning || !isOn(turn.type) || !atHome()) continue;
+      const int event = ActivityManager::Instance().getActivityByType(turn.type)->getActivityId();
+      if (auto icon = home().getActivityEntrance(event); !icon || !tap(&icon->object())) continue;
+      step(60);
+      for (int i = 0; i < 5 && !atHome() && pricesInReach().empty(); ++i) {
+        if (auto buttons = buttonsInReach(); !buttons.empty()) press(buttons);
+        step(60);
+      }
+      if (!pricesInReach().empty()) return true;
+    }
+    return false;
+  }
   void sleep() {
     enum Way { LeftOpen, Left, Killed };
     static constexpr const char* Ways[] = {"left open", "left", "killed"};
     const int64_t today = gameClock().utcMilliseconds() / Day, hour = 8 + int64_t(pick(14));
     const int64_t morning = (today + 1) * Day + hour * Hour;
-    const size_t way = pick(std::size(Ways));
+    const bool isTempted = looksForLastOffer(morning);
+    const size_t way = isTempted ? LeftOpen : pick(std::size(Ways));
     deviceProfile().network = pick(8) != 0;
     diary.write(format("{0}, and day {1} begins{2}", Ways[way], today + 1, deviceProfile().network ? "" : " offline"));
     if (way == LeftOpen) suspend(), step(2);
     if (way == Left) quitNow();
     gameClock().skip(double(morning - gameClock().utcMilliseconds()) / 1000);
-    if (way == LeftOpen) resume();
+    if (way == LeftOpen) resume(), step();
+    if (auto prices = pricesInReach(); isTempted && !prices.empty()) press(prices);
     if (way == Left) start();
     if (way == Killed) killNow();
     constexpr int Patience = 300;  // the server takes real time
@@ -283,7 +310,8 @@ TEST_P(Evenings, AreAJoyForTwoMonths) {
   for (int day = 0; day < 60 && !HasFailure(); ++day) {
     const int gifts = player().getContinuedLoginDay();
     playEvening(1 + int(pick(5)));
-    // Whoever has just bought something is left in peace until the next level.
+    // Whoever has just bought something is left in peace until the next level, and an event that ends while its player
+    // sits at home is followed after it.
     if (deviceProfile().network && !HasFailure() && !whatIsMissing(gifts).empty()) {
       playEvening(1);
       if (const std::string missing = whatIsMissing(gifts); !missing.empty()) complain(missing);
