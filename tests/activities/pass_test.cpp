@@ -97,8 +97,13 @@ TEST_F(Pass, BoughtOnItsOwnScreenItOpensItsGoldenSideAtOnce) {
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassPurchaseOverController>(); }));
   EXPECT_TRUE(pass().isPassActive()) << "before the show";
   EXPECT_EQ(player().getEnergy(), 8);
+  auto quest = [] { return ActivityManager::Instance().getActivityByType(ActivityType::WeeklyQuest); };
+  ASSERT_TRUE(quest());
+  gameClock().setUtcMilliseconds(quest()->getActivityData()->endTime + 1000);
+  ASSERT_FALSE(quest());
   ASSERT_TRUE(taps("btn_close"));
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<BattlePassPurchaseRewardController>(); }));
+  EXPECT_TRUE(quest()) << "the next one doesn't wait for another level";
   EXPECT_EQ(UIManager::Instance()->object().allBelow<BattlePassPurchaseRewardController>().size(), 1u);
   for (int times = 0; times < 20 && !on<BattlePassMainController>(); ++times) tap(glm::vec2(360, 640));
   auto popup = on<BattlePassMainController>();

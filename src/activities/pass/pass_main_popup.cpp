@@ -1,6 +1,7 @@
 #include "activities/pass/pass_main_popup.h"
 
 #include "activities/activity_entrance.h"
+#include "activities/activity_manager.h"
 #include "activities/event_tips.h"
 #include "activities/pass/pass_lesson.h"
 #include "activities/pass/pass_popups.h"
@@ -245,7 +246,8 @@ void BattlePassMainController::onActive() {
 }
 
 void BattlePassMainController::onBuyOver() {
-  takeCloseCallback();  // the purchase ends whatever opened this popup
+  takeCloseCallback();                                 // the purchase ends whatever opened this popup
+  ActivityManager::Instance().checkActivityExpired();  // what would have begun after it does so without being shown
   Close();
   celebratePurchase();
 }
