@@ -8,7 +8,6 @@
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "profile/profile_manager.h"
-#include "ui/core/popup_base.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
@@ -171,12 +170,6 @@ void showLeftTime(Component& owner, const Ref<Label>& label, const Ref<ActivityB
   };
   refresh();
   every(&owner, 1, refresh);
-}
-
-void closeWithEvent(UIPopupBase& page) {
-  if (page.isClosing()) return;
-  TipsController::showBlackTips(EnumTextKey::common_event_over);
-  page.Close();
 }
 
 bool isTooLateToJoin(const ActivityBase* activity) {

@@ -7,7 +7,6 @@
 #include "foundation/event_keys.h"
 
 class ActivityEntranceLock;
-class UIPopupBase;
 
 /// An event's icon on the home screen. A tap opens the event. After a level the home screen asks the icons to show what
 /// it has brought, and waits until each has answered.
@@ -121,7 +120,5 @@ class CommonPreShowEntrance : public Component {
 /// Keeps a label at the time that is left of an event, as long as its screen lives.
 void showLeftTime(Component& owner, const Ref<Label>& label, const Ref<ActivityBase>& activity);
 
-/// The event has ended while its page was open, and there is nothing left to do on it.
-void closeWithEvent(UIPopupBase& page);
 /// Asked by every button that joins an event. Who comes too late is told.
 bool isTooLateToJoin(const ActivityBase* activity);

@@ -31,6 +31,13 @@ void OfferPopup::Open() {
   product->show(productKey());
 }
 
+void OfferPopup::closeAt(int64_t end, bool showHour) {
+  showTimeLeft(timeLabel, [end] { return end; }, showHour);
+  every(this, 1, [this, end] {
+    if (TimeUtil::getTimeStamp() >= end) closeWithEvent(*this);
+  });
+}
+
 void OfferPopup::onPurchaseSuccess() {
   *_bought = true;
   Close();
@@ -60,7 +67,7 @@ void OfferComboController::Open() {
   OfferPopup::Open();
   if (const TableStoreItem* free = TableManager::getStoreItem("1plus2packfree"))
     PackItem::showAll(*freeNode, free->items);
-  showTimeLeft(timeLabel, [end = StoreManager::Instance().comboOfferEnd()] { return end; });
+  closeAt(StoreManager::Instance().comboOfferEnd());
 }
 
 // --- sports days ---
@@ -80,8 +87,7 @@ void WorldCupOfferController::createAndPopup(std::function<void()> closed) {
 
 void WorldCupOfferController::Open() {
   OfferPopup::Open();
-  timeLabel->setText(TimeUtil::getLetterTime(0));
-  showTimeLeft(timeLabel, [end = window(TimeUtil::getTimeStamp()).end] { return end; }, true);
+  closeAt(window(TimeUtil::getTimeStamp()).end, true);
 }
 
 // --- the pig ---

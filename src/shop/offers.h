@@ -25,6 +25,7 @@ class OfferPopup : public UIPopupBase {
 
  protected:
   virtual std::string productKey() const = 0;
+  void closeAt(int64_t end, bool showHour = false);  ///< in UTC milliseconds; it counts down to then
   template <class Offer>
   static void open(Closed closed, const UIManager::Arguments<Offer>& arguments = {}) {
     UIManager::Instance()->OpenPopup<Offer>([&](Offer& offer) {
@@ -69,6 +70,7 @@ class OfferComboController : public OfferPopup {
 /// A pack for the toys' sports days.
 class WorldCupOfferController : public OfferPopup {
  public:
+  static constexpr const char* ProductKey = "worldcuppack";
   struct Window {
     int64_t start = 0, end = 0;  ///< UTC milliseconds; both 0 when there is none
   };
@@ -77,7 +79,7 @@ class WorldCupOfferController : public OfferPopup {
   void Open() override;
 
  protected:
-  std::string productKey() const override { return "worldcuppack"; }
+  std::string productKey() const override { return ProductKey; }
 };
 
 /// While it lives, bought goods fly to the home screen's own counters, or to some on their popup.

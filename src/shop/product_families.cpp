@@ -3,6 +3,9 @@
 #include "engine/frame/frame.h"
 #include "engine/lifetime/world_value.h"
 #include "foundation/config.h"
+#include "foundation/time_util.h"
+#include "shop/offers.h"
+#include "shop/store_manager.h"
 
 ProductFamily familyOf(const std::string& productKey) {
   // The first word that the key contains decides: some contain others.
@@ -46,8 +49,12 @@ bool isOnOffer(const std::string& productKey) {
     case ProductFamily::NoAdsBundle:
     case ProductFamily::NoAds:
     case ProductFamily::Vip:
-    case ProductFamily::Pack:
       break;
+    case ProductFamily::Pack: {
+      const int64_t now = TimeUtil::getTimeStamp();
+      if (productKey.find("1plus2pack") != std::string::npos) return now < StoreManager::Instance().comboOfferEnd();
+      if (productKey == WorldCupOfferController::ProductKey) return WorldCupOfferController::window(now).end > 0;
+    }
   }
   return true;
 }

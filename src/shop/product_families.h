@@ -35,7 +35,7 @@ struct EventProducts {
 std::map<ProductFamily, EventProducts>& eventProducts();
 
 /// The question at the shop's door, asked when a price is shown and again when it is taken: what an event sells is sold
-/// only while the event runs and the player can still use it.
+/// only while the event runs and the player can still use it, and an offer for a while only until its end.
 bool isOnOffer(const std::string& productKey);
 
 /// After the battle pass was bought in a popup or in the shop.

@@ -18,8 +18,9 @@ bool StoreManager::canShowComboPack() {
   const TableGameConfig& config = TableManager::getGameConfig();
   if (ProfileManager::Instance().getCurLevel() < config.combo_offer_level) return false;
   int64_t now = TimeUtil::getTimeStamp(), end = comboOfferEnd();
-  if (now < end) return true;
-  if (now <= end + config.combo_offer_cooling_time) return false;
+  if (now < end && end <= now + config.combo_offer_duration) return true;
+  // One that ends later was opened by a wrong clock.
+  if (end <= now && now <= end + config.combo_offer_cooling_time) return false;
   LocalStorage::SetLong(ComboOfferExpired, now + config.combo_offer_duration);
   return true;
 }
@@ -35,11 +36,10 @@ std::vector<std::string> StoreManager::formatBottomPackList(const std::vector<st
   for (const std::string& key : packs) {
     if (key == getFirstPurchaseProductKey()) {
       if (ProfileManager::Instance().getCurLevel() < TableManager::getGameConfig().first_offer_level) continue;
-    } else if (!isOnOffer(key)) {
-      continue;
     } else if (key == "1plus2pack") {
-      if (!canShowComboPack()) continue;
-      kept.push_back(get1Plus2PackProductKey());
+      if (canShowComboPack()) kept.push_back(get1Plus2PackProductKey());
+      continue;
+    } else if (!isOnOffer(key)) {
       continue;
     }
     kept.push_back(key);

@@ -4,6 +4,7 @@
 #include "engine/time/main_queue.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
+#include "foundation/time_util.h"
 #include "recorded_reports.h"
 #include "shop/offers.h"
 #include "shop/shop_world.h"
@@ -108,7 +109,10 @@ TEST_F(Buying, WhenTheStoreGoesAwayThePurchaseEnds) {
 }
 
 TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
+  startAgainAt(championsDays().start);
   arrive();
+  atLevel(TableManager::getGameConfig().combo_offer_level);
+  ASSERT_TRUE(StoreManager::Instance().canShowComboPack());
   for (const auto& [key, row] : TableManager::getStoreConfig().dollarProducts) {
     if (familyOf(key) != ProductFamily::Pack) continue;
     SCOPED_TRACE(key);
@@ -270,6 +274,36 @@ TEST_F(Buying, TheComboWindowOpensWhenAskedAndRests) {
   EXPECT_FALSE(at(end));
   EXPECT_FALSE(at(end + config.combo_offer_cooling_time));
   EXPECT_TRUE(at(end + config.combo_offer_cooling_time + 1));
+  end = shop.comboOfferEnd();
+  EXPECT_TRUE(at(end - 400 * TimeUtil::MILLISECS_PER_DAY));
+  EXPECT_LE(shop.comboOfferEnd(), end - 398 * TimeUtil::MILLISECS_PER_DAY) << "the clock was wrong when it opened";
+}
+
+/// A page that is left open goes at the end of its offer, and neither it nor any other sells it later.
+TEST_F(Buying, AnOfferForAWhileIsSoldUntilItsEnd) {
+  startAgainAt(championsDays().start);
+  arrive();
+  atLevel(TableManager::getGameConfig().combo_offer_level);
+  ASSERT_TRUE(StoreManager::Instance().canShowComboPack());
+  const struct {
+    const char* key;
+    int64_t end;
+    void (*open)();
+  } offers[] = {
+      {"1plus2pack", StoreManager::Instance().comboOfferEnd(), [] { OfferComboController::createAndPopup({}); }},
+      {"worldcuppack", championsDays().end, [] { WorldCupOfferController::createAndPopup({}); }}};
+  for (const auto& offer : offers) {
+    SCOPED_TRACE(offer.key);
+    offer.open();
+    runFor(2);
+    ASSERT_TRUE(on<OfferPopup>());
+    gameClock().setUtcMilliseconds(offer.end);
+    const Purse before = purse();
+    buy(offer.key);
+    EXPECT_FALSE(collect());
+    EXPECT_EQ(purse().coins, before.coins);
+    EXPECT_FALSE(onTop());
+  }
 }
 
 TEST(CoinPictures, GrowWithTheCoins) {

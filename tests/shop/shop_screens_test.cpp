@@ -77,7 +77,6 @@ TEST_P(ShopScreens, AreWhole) {
   show("shop_popup", [] { StorePopupController::createAndPopup({}); });
   show("offer_first", [] { FirstPurchaseController::createAndPopup({}); });
   show("offer_combo", [] { OfferComboController::createAndPopup({}); });
-  show("offer_champions", [] { WorldCupOfferController::createAndPopup({}); });
   show("offer_add_slot", [] { OfferAddSlotController::createAndPopup({}); });
   show("offer_special", [] { OfferSpecialController::createAndPopup("bundle0", {}); });
   show("offer_ads", [] { RemoveAdsController::createAndPopup({}); });
@@ -87,6 +86,10 @@ TEST_P(ShopScreens, AreWhole) {
        [] { DailyBonusRewardController::createAndPopup(TableManager::getTableDailyBonusItem(7)->rewards, {}, 7); });
   show("daily_reward", [] { DailyRewardController::createAndPopup(); });
   show("wheel", [] { DailyWheelController::createAndPopup({}); });
+  show("offer_champions", [] {
+    gameClock().setUtcMilliseconds(championsDays().start);
+    WorldCupOfferController::createAndPopup({});
+  });
   ASSERT_TRUE(tap(home().bottomButton[0]));
   step(60);
   photograph(format("shop_{0}", GetParam().x));

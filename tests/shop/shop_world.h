@@ -5,6 +5,7 @@
 #include "assets/table_manager.h"
 #include "game/game_world.h"
 #include "services/platform_store.h"
+#include "shop/offers.h"
 #include "shop/store_manager.h"
 #include "shop/store_reward_controller.h"
 
@@ -42,6 +43,12 @@ class ShopWorld : public GameWorld {
   static void buy(const std::string& key) {
     StoreManager::Instance().buyProduct(key);
     runFor(0.2);
+  }
+
+  /// The first time at which their pack is sold.
+  static WorldCupOfferController::Window championsDays() {
+    const Json& times = memberOf(TableManager::getGameConfig().world_cup_pack, "open_time")[0];
+    return {toInteger(times[0]), toInteger(times[1])};
   }
 
   struct Purse {

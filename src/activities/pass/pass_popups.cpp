@@ -18,6 +18,7 @@
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/home_landings.h"
+#include "ui/widgets/time_left.h"
 #include "ui/widgets/tips.h"
 
 namespace {

@@ -12,6 +12,7 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/reward_items.h"
 #include "ui/widgets/rules_popup.h"
+#include "ui/widgets/time_left.h"
 
 void PinballInfoPopupController::CreateAndPopup() {
   RulesPopup::Texts numbers;

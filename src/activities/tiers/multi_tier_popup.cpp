@@ -17,6 +17,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/reward_items.h"
+#include "ui/widgets/time_left.h"
 #include "ui/widgets/tips.h"
 
 // --- one parcel ---

@@ -1,7 +1,9 @@
 #include "ui/widgets/time_left.h"
 
+#include "assets/locale_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/time_util.h"
+#include "ui/widgets/tips.h"
 
 void showTimeLeft(const Ref<Label>& label, std::function<int64_t()> end, bool showHour) {
   auto show = [label, end = std::move(end), showHour] {
@@ -13,3 +15,9 @@ void showTimeLeft(const Ref<Label>& label, std::function<int64_t()> end, bool sh
 }
 
 int64_t nextMidnight() { return TimeUtil::getTomorrowTimestamp(TimeUtil::getTimeStamp()); }
+
+void closeWithEvent(UIPopupBase& page) {
+  if (page.isClosing()) return;
+  TipsController::showBlackTips(EnumTextKey::common_event_over);
+  page.Close();
+}
