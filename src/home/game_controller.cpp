@@ -140,7 +140,7 @@ void GameController::update() {
 // --- away and back ---
 
 void GameController::saveAll() {
-  ProfileManager::Instance().checkLimitedTimeItemsExpired();
+  ProfileManager::Instance().checkLimitedTimeItemsExpired(true);
   SaveManager::Instance().SaveGameData();
   AdManager::Instance().saveAdRevenue();
   ActivityManager::Instance().checkSaveData();

@@ -87,8 +87,9 @@ class ProfileManager : public Singleton<ProfileManager> {
   void setDailyRewardFreeNextTime(int64_t timeStamp);
   int getDailyRewardAdTimes() const { return _rewardAdTimes; }
   void setDailyRewardAdTimes(int times);
-  /// Takes the time that has passed from the free energy. Once a second, and when the game is left.
-  void checkLimitedTimeItemsExpired();
+  /// Keeps the end of the free energy right, whatever becomes of the phone's clock. At any time, and when the game is
+  /// left.
+  void checkLimitedTimeItemsExpired(bool isLeaving = false);
 
   // --- purchases ---
   int getIapCount() const { return _iapCount; }

@@ -161,13 +161,18 @@ void ProfileManager::setUnlimitedEnergyLeft(int64_t seconds) {
   _energyCountedAt = int64_t(gameClock().realSeconds());
 }
 
-void ProfileManager::checkLimitedTimeItemsExpired() {
+/// While the phone's clock runs as it should, the window that is written stays true. It is written anew when the clock
+/// was turned, when the game is left, and each minute: turning the clock after a crash wins no more than that.
+void ProfileManager::checkLimitedTimeItemsExpired(bool isLeaving) {
+  constexpr int64_t Minute = 60, Rounding = 1;
   const int64_t left = int64_t(_unlimitedEnergyEnd) - _unlimitedEnergyStart;
   const int64_t now = TimeUtil::getTimeStampSecond();
   if (left <= 0) return;
   if (_energyCountedAt) {
     const int64_t passed = int64_t(gameClock().realSeconds()) - *_energyCountedAt;
-    if (passed > 0 || now != _unlimitedEnergyStart) setUnlimitedEnergyLeft(left - passed);
+    const int64_t shown = now - _unlimitedEnergyStart;
+    const bool wasTurned = shown < 0 || std::abs(shown - passed) > Rounding;
+    if (isLeaving || wasTurned || passed >= std::min(left, Minute)) setUnlimitedEnergyLeft(left - passed);
     return;
   }
   // It is over unless the clock is wrong: then it goes on when that has been put right.
