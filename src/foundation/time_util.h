@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
 #include <string>
 
 #include "engine/format/format.h"
@@ -27,6 +28,8 @@ class TimeUtil {
     constexpr int Week = 7;
     return today > lastDay || today < lastDay - Week;
   }
+  /// At least so many milliseconds lie between then and now. A time that is far ahead was told by a wrong clock.
+  static bool isLongAgo(int64_t then, int64_t interval) { return std::abs(getTimeStamp() - then) >= interval; }
   static int64_t getDawnTimestamp(int64_t nowTime) { return int64_t(getDayByTs(nowTime)) * MILLISECS_PER_DAY; }
   static int64_t getTomorrowTimestamp(int64_t nowTime) {
     return (int64_t(getDayByTs(nowTime)) + 1) * MILLISECS_PER_DAY;

@@ -19,12 +19,10 @@ using Next = HomeQueues::Next;
 int level() { return ProfileManager::Instance().getCurLevel(); }
 const TableGameConfig& config() { return TableManager::getGameConfig(); }
 
-/// True, and remembered, when at least so many milliseconds have passed since the last time. One that lies far ahead
-/// was told by a wrong clock.
+/// True, and remembered, when at least so many milliseconds have passed since the last time.
 bool isDueAgain(const char* key, int64_t interval) {
-  int64_t now = TimeUtil::getTimeStamp();
-  if (std::abs(now - LocalStorage::GetLongOrDefault(key, 0)) < interval) return false;
-  LocalStorage::SetLong(key, now);
+  if (!TimeUtil::isLongAgo(LocalStorage::GetLongOrDefault(key, 0), interval)) return false;
+  LocalStorage::SetLong(key, TimeUtil::getTimeStamp());
   return true;
 }
 

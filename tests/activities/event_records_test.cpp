@@ -56,7 +56,8 @@ void playSome(ActivityBase& event) {
       return play<MultiTierActivity>(event, [](MultiTierActivity& offer) { offer.model->curIndex = 1; });
     case ActivityType::Pinball:
       return play<PinballActivity>(event, [](PinballActivity& pinball) {
-        pinball.startActiivity(), pinball.addBall(3), pinball.addScore(12, 1, 50);
+        ProfileManager::Instance().addItem(ItemType::PinBall, 3, "buy", "");
+        pinball.startActiivity(), pinball.takeGrantedBalls(), pinball.addScore(12, 1, 50);
       });
     case ActivityType::Merge:
       return play<MergeActivity>(event,

@@ -35,7 +35,7 @@ WorldValue<bool> parcelsHaveOpened;
 
 /// Each offer opens by itself once a day, to players who know the board.
 bool isDue(const Ref<MergeActivity>& event, int64_t lastTime) {
-  return event && event->isStart() && TimeUtil::getTimeStamp() - lastTime >= MergeActivity::popInterval;
+  return event && event->isStart() && TimeUtil::isLongAgo(lastTime, MergeActivity::popInterval);
 }
 
 void offerParcels(EventHome&, Next next) {

@@ -62,6 +62,7 @@ void PinballActivity::takeGrantedBalls() {
   const int balls = ProfileManager::Instance().takePinballs();
   if (balls == 0) return;
   addBall(balls);
+  model->hasGrantedBalls = true;
   model->lastBallCount = model->curBallCount;  // its icon counts them at once: no level has brought them
   EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
 }

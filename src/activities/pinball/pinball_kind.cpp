@@ -28,11 +28,10 @@ void openForLastChance(EventHome&, Next next) {
 void offerBalls(EventHome&, Next next) {
   constexpr int64_t Pause = 2 * TimeUtil::MILLISECS_PER_DAY;
   PinballActivity* event = PinballActivity::getActivity();
-  const int64_t now = TimeUtil::getTimeStamp();
   if (!event || !event->isStart() || event->isTimeOut() || event->isFinished() ||
-      now - event->getPinballOfferTimeStamp() <= Pause)
+      !TimeUtil::isLongAgo(event->getPinballOfferTimeStamp(), Pause + 1))
     return next();
-  event->setPinballOfferTimeStamp(now);
+  event->setPinballOfferTimeStamp(TimeUtil::getTimeStamp());
   PinballOfferPopup::createAndPopup(false, std::move(next));
 }
 
@@ -87,6 +86,7 @@ EventKind pinballKind() {
       .make = makeEvent<PinballActivity>,
       .table = {"pinball_activity", "pinball_activity", true},
       .remoteOpenLevel = {"pinball_start_level", &PinballActivity::RemoteOpenLevel},
+      .paidFields = {"hasGrantedBalls"},
       .popupFolder = "ActivityPinball",
       .popups = {popup<PinballMainPopupController>("PinballMainPopup"),
                  popup<PinballRewardTipsController>("PinballRewardTips"),

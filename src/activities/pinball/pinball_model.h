@@ -46,7 +46,8 @@ class PinballActivityModel
   static constexpr int FirstBalls = 5;
 
   ModelValue<int> lastBallCount{_dirtyTracker, FirstBalls}, curBallCount{_dirtyTracker, FirstBalls};
-  ModelValue<int> ballsInPlay{_dirtyTracker};  ///< the price of the one that rolls
+  ModelValue<int> ballsInPlay{_dirtyTracker};       ///< the price of the one that rolls
+  ModelValue<bool> hasGrantedBalls{_dirtyTracker};  ///< some were bought, or came with a reward
   ModelValue<int> lastScore{_dirtyTracker}, curScore{_dirtyTracker}, maxScore{_dirtyTracker};
   ModelValue<bool> isUsedLastChanceOpenPanel{_dirtyTracker};  ///< the board was opened after the end
   ModelValue<int> totalWin{_dirtyTracker}, totalFail{_dirtyTracker}, totalRevive{_dirtyTracker};
@@ -58,6 +59,7 @@ class PinballActivityModel
   void fields(F& f) {
     AbstractActivityModel::fields(f);
     f("lastBallCount", lastBallCount), f("curBallCount", curBallCount), f("ballsInPlay", ballsInPlay);
+    f("hasGrantedBalls", hasGrantedBalls);
     f("lastScore", lastScore), f("curScore", curScore), f("maxScore", maxScore),
         f("isUsedLastChanceOpenPanel", isUsedLastChanceOpenPanel);
     f("totalWin", totalWin), f("totalFail", totalFail), f("totalRevive", totalRevive);
