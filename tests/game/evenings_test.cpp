@@ -4,6 +4,7 @@
 #include "activities/activity_manager.h"
 #include "activities/activity_type.h"
 #include "assets/table_manager.h"
+#include "changed_store.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/text_field.h"
 #include "engine/drawing/camera.h"
@@ -13,7 +14,6 @@
 #include "game/player.h"
 #include "rules/screw_shape.h"
 #include "services/device_profile.h"
-#include "services/platform_store.h"
 #include "shop/product_families.h"
 
 namespace {
@@ -74,23 +74,16 @@ int eventOf(const std::string& productKey) {
   return found == Events.end() ? 0 : found->second;
 }
 
-/// The test store, and somebody who sees what is asked for.
-class WatchedStore final : public IStoreService {
+/// A store that tells somebody what is asked for.
+class WatchedStore final : public ChangedStore {
  public:
   explicit WatchedStore(std::function<void(const std::string&)> asked) : _asked(std::move(asked)) {}
-  void listen(StoreListener* listener) override { _store->listen(listener); }
-  Task<void> connect() override { return _store->connect(); }
-  void fetchProducts(std::vector<StoreProductDefinition> all) override { _store->fetchProducts(std::move(all)); }
-  const std::vector<StoreProduct>& products() const override { return _store->products(); }
-  void purchase(const std::string& productId) override { _asked(productKeyOf(productId)), _store->purchase(productId); }
-  void confirm(const StoreOrder& order) override { _store->confirm(order); }
-  void fetchPurchases() override { _store->fetchPurchases(); }
-  void restoreTransactions(std::function<void(bool, const std::string&)> answer) override {
-    _store->restoreTransactions(std::move(answer));
+  void purchase(const std::string& productId) override {
+    _asked(productKeyOf(productId));
+    ChangedStore::purchase(productId);
   }
 
  private:
-  std::unique_ptr<IStoreService> _store = makeTestStore();
   std::function<void(const std::string&)> _asked;
 };
 

@@ -1,5 +1,6 @@
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
+#include "changed_store.h"
 #include "engine/files/files.h"
 #include "engine/time/main_queue.h"
 #include "foundation/event_manager.h"
@@ -72,22 +73,14 @@ TEST(ProductFamilies, AreToldByTheKeyAlone) {
 }
 
 /// A store that goes away while its sheet is open.
-struct VanishingStore : IStoreService {
-  void listen(StoreListener* listener) override { _listener = listener, _store->listen(listener); }
-  Task<void> connect() override { return _store->connect(); }
-  void fetchProducts(std::vector<StoreProductDefinition> products) override { _store->fetchProducts(products); }
-  const std::vector<StoreProduct>& products() const override { return _store->products(); }
+class VanishingStore final : public ChangedStore {
+ public:
+  void listen(StoreListener* listener) override { _listener = listener, ChangedStore::listen(listener); }
   void purchase(const std::string&) override {
     mainQueue().push([this] { _listener->OnStoreDisconnected(); });
   }
-  void confirm(const StoreOrder& order) override { _store->confirm(order); }
-  void fetchPurchases() override { _store->fetchPurchases(); }
-  void restoreTransactions(std::function<void(bool, const std::string&)> answer) override {
-    _store->restoreTransactions(std::move(answer));
-  }
 
  private:
-  std::unique_ptr<IStoreService> _store = makeTestStore();
   StoreListener* _listener = nullptr;
 };
 

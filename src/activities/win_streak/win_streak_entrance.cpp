@@ -55,7 +55,8 @@ void WinStreakEntrance::showChange(const ActivityParam& param) {
   model.isPlayEntranceAnim = false;
   if (!streak->isPlayFallAnimAvailable()) return goOnSoon();
   after(this, 0.5, [this, finished = param.onAnimFinish, lock = std::make_shared<TouchLock>()] {
-    if (object().isActiveInTree()) WinStreakMainPopupController::createAndPopup(false, finished, {});
+    if (object().isActiveInTree()) return WinStreakMainPopupController::createAndPopup(false, finished, {});
+    if (finished) finished();
   });
 }
 
