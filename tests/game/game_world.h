@@ -34,9 +34,12 @@ class GameWorld : public TestWorld {
   /// An error that the whole game logs is a fault, unless the test has asked for it.
   void TearDown() override {
     TestWorld::TearDown();
-    for (const std::string& error : logged()) ADD_FAILURE() << "The game logged an error: " << error;
+    for (const std::string& error : logged()) {
+      if (isFault(error)) ADD_FAILURE() << "The game logged an error: " << error;
+    }
     scriptSystemScreens({});
   }
+  virtual bool isFault(const std::string& /*error*/) const { return true; }
 
   virtual void start() { startGame(PACKED_CONTENT); }
   /// Nothing opens by itself: this player has seen all offers, and taken today's gift. Before `start`.

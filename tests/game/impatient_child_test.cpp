@@ -211,11 +211,7 @@ class ImpatientChild : public Player, public testing::WithParamInterface<int> {
       EXPECT_EQ(now.at(kind) - accounts.paidAnew[kind], count) << itemTypeName(kind);
   }
   void expectHealth() {
-    for (const std::string& error : logged()) {
-      const bool isOfTheWire = error.find("NetworkError") != error.npos ||  // it has pulled the plug
-                               error.find("Log in first") != error.npos;    // a day has passed on the way to the server
-      EXPECT_TRUE(isOfTheWire) << error;
-    }
+    for (const std::string& error : logged()) EXPECT_FALSE(isFault(error)) << error;
     std::set<std::type_index> open;
     for (const UIPopupBase* popup : popups()) {
       if (dynamic_cast<const CommonRewardController*>(popup)) continue;  // whoever buys there gets another

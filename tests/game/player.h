@@ -37,6 +37,11 @@ class Player : public PhotographedWorld<MortalWorld> {
     diary.clear();
     PhotographedWorld<MortalWorld>::SetUp();
   }
+  /// He pulls the plug, and his days go by as fast as the machine runs: one can pass on the way to the server, and the
+  /// log-in with it.
+  bool isFault(const std::string& error) const override {
+    return error.find("NetworkError") == error.npos && error.find("Log in first") == error.npos;
+  }
   void sow(int seed) { chance.seed(unsigned(seed + 1000 * testing::UnitTest::GetInstance()->random_seed())); }
   size_t pick(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(chance); }
   template <class T, size_t Count>
