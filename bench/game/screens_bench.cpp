@@ -10,6 +10,7 @@
 #include "activities/race/race_main_controller.h"
 #include "activities/temple_run/temple_run_popups.h"
 #include "engine/drawing/backend.h"
+#include "engine/drawing/game_shaders.h"
 #include "engine/frame/driving.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
@@ -78,6 +79,7 @@ void enterLevel() {
 void turnLevel() {
   static float angle = 0;
   ScrewGame::Instance()->GetScrewLevel()->object().setLocalAngles({0, ++angle, 0});
+  hurryScene();  // as a finger does
 }
 void winLevel() { ScrewGame::Instance()->OnGameWin(0); }
 void openPass() { BattlePassMainController::createAndPopup(*BattlePassActivity::getBattlePassActivity(), {}, false); }

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/pointer.h"
+#include "engine/drawing/game_shaders.h"
 #include "engine/input/input.h"
 #include "engine/object/world.h"
 #include "engine/time/clock.h"
@@ -166,6 +167,7 @@ void RotateObject::HandleAutoRotation(float seconds) {
 void RotateObject::ApplyRotate(float seconds) {
   glm::quat now = object().rotation();
   if (std::abs(glm::dot(now, _targetRotation)) > 0.9999999f) return;  // at rest nothing below needs to move
+  if (_rotateFlag) hurryScene();
   float share = std::min(1.0f, smoothFactor * seconds);
   object().setRotation(glm::slerp(now, _targetRotation, share));
 }

@@ -1,5 +1,6 @@
 #include "ads/ad_manager.h"
 #include "assets/table_manager.h"
+#include "engine/input/input.h"
 #include "foundation/happenings.h"
 #include "game/photographed_world.h"
 #include "puzzle/booster_anims.h"
@@ -310,3 +311,24 @@ TEST_P(ToyRoom, LiesBetweenHolesAndTools) {
               screenPointOf(game().extraScrewPanel->object()).y, 20);
 }
 INSTANTIATE_TEST_SUITE_P(Phones, ToyRoom, EachShape);
+
+/// While a finger turns a large toy, its picture only has to come soon. Nobody looks at rough edges for longer.
+class LargeToy : public PhotographedWorld<> {};
+
+TEST_F(LargeToy, IsSmoothAgainAsSoonAsItRests) {
+  playLevel(60);
+  game().enableAutoRotate = false;
+  setDrawing(true);
+  auto isSmooth = [] {
+    const Pixels seen = drawingBackend().readScene();
+    return seen.levels == pictureOf(*Camera::ofScene()).levels;
+  };
+  input().down(1, {240, 640});
+  for (float x = 260; x < 500; x += 20) input().move(1, {x, 640}), step();
+  EXPECT_FALSE(isSmooth());
+  step(90);
+  EXPECT_TRUE(isSmooth()) << "the finger only lies there now";
+  input().up(1, {480, 640});
+  step(90);
+  EXPECT_TRUE(isSmooth());
+}

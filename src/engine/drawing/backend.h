@@ -35,6 +35,7 @@ struct ModelView {
   glm::vec4 ground{0};  ///< middle and half size of the soft shadow below the model, on the screen; no size: none
   bool anySeeThrough = false, anyOutline = false, any = false;
   bool changed = true;        ///< since the last picture; if not, its shadows serve again
+  bool mayBeRough = false;    ///< the next picture comes soon, and nobody looks at edges
   PictureArea changedArea{};  ///< what looks different now
 };
 

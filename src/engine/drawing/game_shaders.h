@@ -23,3 +23,8 @@ struct Sky {
 void setSky(Sky sky);
 /// Another for each sky that was set.
 uint32_t skyNumber();
+
+/// A finger turns the model in this frame: its picture may have rougher edges where it would come late otherwise.
+void hurryScene();
+/// Whether anybody has asked for it since the last question.
+bool takeHurry();

@@ -93,6 +93,7 @@ class OpenGlBackend final : public DrawingBackend {
   bool _readsEncoded = false, _drawsDistances = false;
   int _rehearsal = 0;  ///< the step that is next
   GLuint _nearbyDepth = 0;
+  GLuint _sceneDepth = 0;  ///< none where samples cost little
   GlBuffers _models, _paint;
   GLsizei _modelIndices = 0;
   std::vector<PaintVertex> _corners;

@@ -4,6 +4,7 @@
 namespace {
 
 constexpr int ShadowSize = 1024;
+constexpr GLsizei LargeModel = 100000;  // corners of its triangles
 constexpr int RowTexels = sizeof(ModelRow) / sizeof(glm::vec4);
 constexpr int RehearsalSteps = 5;
 
@@ -20,6 +21,13 @@ Sky& sky() {
   return sky;
 }
 uint32_t skiesSet = 0;
+bool isInHurry = false;
+
+/// Without a graphics card the processor draws, and each sample costs its time.
+bool drawsWithoutCard() {
+  const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
+}
 
 }  // namespace
 
@@ -28,6 +36,9 @@ void setSky(Sky newSky) {
   ++skiesSet;
 }
 uint32_t skyNumber() { return skiesSet; }
+
+void hurryScene() { isInHurry = true; }
+bool takeHurry() { return std::exchange(isInHurry, false); }
 
 void OpenGlBackend::setModelTriangles(const std::vector<ModelVertex>& vertices, const std::vector<uint32_t>& indices) {
   DrawingBackend::setModelTriangles(vertices, indices);
@@ -50,7 +61,8 @@ void OpenGlBackend::drawScene(const ModelView& view, const std::vector<ModelRow>
     drawNearby(view);
   }
   const PixelArea area = pixelsOf(changed);
-  glBindFramebuffer(GL_FRAMEBUFFER, _samples);
+  const bool isRough = view.mayBeRough && _sceneDepth && _modelIndices > LargeModel;
+  glBindFramebuffer(GL_FRAMEBUFFER, isRough ? _scene.frame : _samples);
   glViewport(0, 0, _size.x, _size.y);
   cut(area);
   glDepthMask(GL_TRUE);
@@ -60,6 +72,7 @@ void OpenGlBackend::drawScene(const ModelView& view, const std::vector<ModelRow>
   upload(paint);
   glEnable(GL_DEPTH_TEST);
   drawPaint(paint, area, changed);
+  if (isRough) return;
   copy(_samples, _scene.frame, area);
   const GLenum joined[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};  // phones need not store them
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, joined);
@@ -124,6 +137,14 @@ void OpenGlBackend::makeScenePictures() {
   if (!_shadow) makeShadowMap();
   makeSamples();
   makeTarget(_scene, GL_SRGB8_ALPHA8, _size);  // the samples' own format, or joining them can come out black
+  if (drawsWithoutCard()) {
+    glDeleteRenderbuffers(1, &_sceneDepth);
+    glGenRenderbuffers(1, &_sceneDepth);
+    glBindRenderbuffer(GL_RENDERBUFFER, _sceneDepth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, _size.x, _size.y);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _sceneDepth);
+    requireWhole();
+  }
   makeTarget(_skyPicture, GL_SRGB8_ALPHA8, _size);
   drawSky();
 

@@ -17,7 +17,7 @@ bool drawing = true;
 /// What the last picture showed, to find what is different now.
 struct LastPicture {
   std::vector<PaintedElement> scene, screens;
-  bool showsScene = false;
+  bool showsScene = false, mayBeRough = false;
   uint32_t backend = 0;
   uint32_t sky = 0;
   bool isLost = true, isSceneLost = true;
@@ -29,7 +29,9 @@ PictureArea drawScene(const Camera& camera) {
   static BatchPainter painter;
   painter.begin(camera.matrix());
   paintScene(painter, camera.object().position(), camera.object().forward());
-  const ModelView view = sceneModels().look(camera);
+  ModelView view = sceneModels().look(camera);
+  view.mayBeRough = takeHurry();
+  if (std::exchange(last.mayBeRough, view.mayBeRough) && !view.mayBeRough) last.isSceneLost = true;
   if (std::exchange(last.sky, skyNumber()) != skyNumber()) last.isSceneLost = true;
   PictureArea area = std::exchange(last.isSceneLost, false) ? PictureArea::everything() : view.changedArea;
   for (const PictureArea& changed : changedAreas(last.scene, painter.elements())) area.add(changed);
