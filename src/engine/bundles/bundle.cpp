@@ -17,8 +17,8 @@
 namespace {
 
 constexpr uint64_t Mark = 0x32444E55'42574453;  // "SDWBUND2"
-constexpr uint64_t LargestContent =
-    256 << 20;  // bytes of all assets in one bundle, unpacked; the largest have 35 million
+/// Bytes of all assets in one bundle, unpacked. The largest today have 35 million.
+constexpr uint64_t LargestContent = 256 << 20;
 
 std::map<std::string, AssetReader>& readers() {
   static std::map<std::string, AssetReader> readers;
