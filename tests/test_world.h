@@ -16,6 +16,9 @@
 #include "engine/window/screen.h"
 #include "services/device_profile.h"
 
+/// When every test begins, whatever day it is run on: noon of Thursday, 24 December 2026.
+constexpr int64_t ANoon = 1798113600000;
+
 /// A fresh world on the stepped clock, with an empty store, a plain device and a log that tests can read.
 class TestWorld : public testing::Test {
  protected:
@@ -26,6 +29,7 @@ class TestWorld : public testing::Test {
     setScreenSize({720, 1280});
     resetDevice();
     resetWorld();
+    gameClock().setUtcMilliseconds(ANoon);
     store().removeAll();
     gameRandom().seed(1);
     gameLog().keepLines(true);

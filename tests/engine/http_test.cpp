@@ -296,6 +296,7 @@ TEST_F(HttpTest, AnExchangeHoldsItsThreadAndWaitsForNoOther) {
   EXPECT_THROW(client.exchange({.address = peer.address("/endless"), .bytesAtMost = 200}), HttpError);
   EXPECT_THROW(client.exchange({.address = "http://127.0.0.1:1/"}), HttpError);
   EXPECT_THROW(client.exchange({.address = "ftp://127.0.0.1/"}), std::invalid_argument);
+  EXPECT_THROW(client.exchange({.address = "ranks/list"}), std::invalid_argument) << "no machine is called ranks";
 
   Task<int> inside;  // even on the thread that all other requests run on
   client.send({.address = peer.address("/")}).onFinished([&] {
@@ -316,6 +317,27 @@ TEST_F(HttpTest, AnExchangeHoldsItsThreadAndWaitsForNoOther) {
   EXPECT_EQ(countOpenRequests(), 0);
   waiting.join();
   EXPECT_EQ(kind, HttpError::Kind::Cancelled);
+}
+
+/// Each frame of the stepped clock waits for all answers: one that never comes must not hold up every frame.
+TEST_F(HttpTest, WhoNeverAnswersIsWaitedForOnce) {
+  Peer<httplib::Server> peer;
+  std::atomic<bool> isEnding = false;
+  peer.server.Get("/never", [&](const httplib::Request&, httplib::Response&) {
+    while (!isEnding) std::this_thread::yield();
+  });
+  peer.server.Get("/soon", [](const httplib::Request&, httplib::Response&) {});
+  httpClient().send({.address = peer.address("/never")});
+  waitForRequests(0.01);
+  constexpr double Long = 60;
+  const auto begun = std::chrono::steady_clock::now();
+  waitForRequests(Long);
+  Task<HttpResponse> soon = httpClient().send({.address = peer.address("/soon")});
+  waitForRequests(Long);
+  EXPECT_TRUE(soon.isDone());
+  EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(30));
+  isEnding = true;
+  cancelRequests();
 }
 
 /// For servers on this machine. It vouches for itself.

@@ -1,5 +1,4 @@
 #include <set>
-#include <thread>
 
 #include "activities/activity_manager.h"
 #include "activities/activity_type.h"
@@ -95,7 +94,7 @@ class WatchedStore final : public ChangedStore {
 class Evenings : public Player, public testing::WithParamInterface<int> {
  protected:
   void SetUp() override {
-    sow(GetParam());
+    chance.sow(GetParam());
     Player::SetUp();
     patience = pick(4), thought = 1 + pick(60), care = 1 + pick(5);
     scriptSystemScreens([this](const std::string& screen) {
@@ -259,9 +258,7 @@ class Evenings : public Player, public testing::WithParamInterface<int> {
     if (auto prices = pricesInReach(); isTempted && !prices.empty()) press(prices);
     if (way == Left) start();
     if (way == Killed) killNow();
-    constexpr int Patience = 300;  // the server takes real time
-    for (int i = 0; i < Patience && deviceProfile().network && ServerClock::Instance().now() < 0; ++i)
-      step(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    until([] { return !deviceProfile().network || ServerClock::Instance().now() >= 0; }, 5);
   }
 
   // --- complaints ---

@@ -63,7 +63,7 @@ void keepAccounts() {
 class ImpatientChild : public Player, public testing::WithParamInterface<int> {
  protected:
   void SetUp() override {
-    sow(GetParam());
+    chance.sow(GetParam());
     Player::SetUp();
     scriptSystemScreens([this](const std::string& name) { return answerOf(name); });
   }

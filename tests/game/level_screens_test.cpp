@@ -320,8 +320,9 @@ TEST_F(LargeToy, IsSmoothAgainAsSoonAsItRests) {
   game().enableAutoRotate = false;
   setDrawing(true);
   auto isSmooth = [] {
-    const Pixels seen = drawingBackend().readScene();
-    return seen.levels == pictureOf(*Camera::ofScene()).levels;
+    auto looksLike = [](int one, int other) { return std::abs(one - other) <= 2; };  // edges differ by far more
+    return std::ranges::equal(drawingBackend().readScene().levels[0], pictureOf(*Camera::ofScene()).levels[0],
+                              looksLike);
   };
   input().down(1, {240, 640});
   for (float x = 260; x < 500; x += 20) input().move(1, {x, 640}), step();

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <deque>
-#include <random>
 
 #include "activities/merge/merge_guide.h"
+#include "dice.h"
 #include "engine/canvas/pointer.h"
 #include "game/mortal_world.h"
 #include "game/photographed_world.h"
@@ -42,8 +42,7 @@ class Player : public PhotographedWorld<MortalWorld> {
   bool isFault(const std::string& error) const override {
     return error.find("NetworkError") == error.npos && error.find("Log in first") == error.npos;
   }
-  void sow(int seed) { chance.seed(unsigned(seed + 1000 * testing::UnitTest::GetInstance()->random_seed())); }
-  size_t pick(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(chance); }
+  size_t pick(size_t count) { return chance.pick(count); }
   template <class T, size_t Count>
   const T& oneOf(const T (&all)[Count]) {
     return all[pick(Count)];
@@ -109,7 +108,7 @@ class Player : public PhotographedWorld<MortalWorld> {
     }
   }
   /// Does what a hand shows again and again: from where it leaps back to, to where it leaps from.
-  static void imitate(const Ref<Object>& hand) {
+  static void imitate(Ref<Object> hand) {  // its own: the lesson that holds it may end meanwhile
     std::vector<glm::vec2> way;
     for (int i = 0; i < 200 && hand && hand->isActiveInTree(); ++i)
       way.push_back(canvasToScreen(hand->position())), step();
@@ -121,5 +120,5 @@ class Player : public PhotographedWorld<MortalWorld> {
     leapTo(leap) < DragThreshold ? tap(way[leap]) : drag(way[leap], way[leap - 1], 0.4);
   }
 
-  std::mt19937 chance;
+  Dice chance;
 };

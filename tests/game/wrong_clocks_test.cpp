@@ -1,8 +1,7 @@
-#include <random>
-
 #include "activities/activity_manager.h"
 #include "activities/pass/battle_pass_activity.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
+#include "dice.h"
 #include "foundation/time_util.h"
 #include "mortal_world.h"
 #include "puzzle/screens/level_complete_controller.h"
@@ -39,8 +38,8 @@ class WrongClocks : public MortalWorld, public testing::WithParamInterface<int> 
 };
 
 TEST_P(WrongClocks, TakeNothingThatWasPaidFor) {
-  std::mt19937 chance(unsigned(GetParam() + 1000 * testing::UnitTest::GetInstance()->random_seed()));
-  auto pick = [&](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(chance); };
+  Dice chance;
+  chance.sow(GetParam());
   startAgainAt(Noon);
   atLevel(60);
   GuideUtil::SetGuideFinished(GuideStep::GuideBattlePass);
@@ -54,8 +53,8 @@ TEST_P(WrongClocks, TakeNothingThatWasPaidFor) {
   for (int visit = 0; visit < 20; ++visit) {
     const int64_t turns[] = {Hour / 10, -Hour / 10, 9 * Hour,  -Day,      Day,       8 * Day,
                              -8 * Day,  31 * Day,   -31 * Day, 400 * Day, -400 * Day};
-    const int64_t by = turns[pick(std::size(turns))];
-    const size_t how = pick(5);
+    const int64_t by = turns[chance.pick(std::size(turns))];
+    const size_t how = chance.pick(5);
     SCOPED_TRACE(format("visit {0}: {1} hours, {2}", visit, by / Hour, how));
     if (how == 0) startAgainAt(gameClock().utcMilliseconds() + by);
     if (how == 1) turn(by);
@@ -65,7 +64,7 @@ TEST_P(WrongClocks, TakeNothingThatWasPaidFor) {
     ASSERT_TRUE(until([] { return inLevel() || atHome() || onTop(); }));
     if (inLevel()) controller().onHome(false);
     ASSERT_TRUE(comesHome());
-    if (pick(2)) playALevel();
+    if (chance.pick(2)) playALevel();
     ASSERT_TRUE(comesHome());
     EXPECT_GE(player().getMoney(), coins);
     coins = player().getMoney();

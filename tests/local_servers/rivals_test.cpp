@@ -15,9 +15,7 @@ constexpr int64_t Monday = 1700438400;  // midnight UTC
 
 class RivalsTest : public testing::Test {
  protected:
-  RivalsTest() { random.seed(7); }
-
-  Random random;
+  Random random{7};
   Database database{":memory:"};
   People people{database, 1, Monday, random};
 };
@@ -82,6 +80,7 @@ TEST_F(RivalsTest, SleepAtNightAndPlayInRows) {
   EXPECT_GT(inARow, 500);
   for (double played : {19000.0, 19000.5, 19000.999})
     EXPECT_NEAR(playedDays(momentOf(played, Zone), Zone), played, 1e-4);
+  EXPECT_EQ(playedDays(60, -8), 0) << "a machine without a clock, in California";
 }
 
 TEST_F(RivalsTest, RaceAsFastAsThePlayerDoes) {

@@ -32,6 +32,10 @@ struct FrameState {
 };
 FrameState state;
 
+/// Seconds that a server has for its answer on the stepped clock, where the same frames bring the same game: more than
+/// it needs on the busiest machine.
+constexpr double LongestAnswer = 10;
+
 /// Tells the game that it leaves or comes back. False while it is away and nothing else may run.
 bool passAppNotices() {
   bool away = requests().away || isSystemScreenOpen();
@@ -63,7 +67,7 @@ void runFrame() {
     store().endFrame();
     return;
   }
-  if (gameClock().isStepped()) waitForRequests(Clock::LongestFrame);
+  if (gameClock().isStepped()) waitForRequests(LongestAnswer);
   mainQueue().drain();
   world().runStarts();
   runPointerEvents();

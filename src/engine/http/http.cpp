@@ -44,6 +44,9 @@ void requireSound(const HttpRequest& request) {
                std::all_of(request.method.begin(), request.method.end(), [](char c) { return c >= 'A' && c <= 'Z'; });
   for (const auto& [name, value] : request.headers) sound = sound && isSoundHeader(name, value);
   if (!sound) throw std::invalid_argument(withoutQuery(request.address) + ": the request holds a broken line");
+  // The library would take "ranks/list" for a machine of that name, and ask the network for it.
+  if (request.address.find("://") == request.address.npos)
+    throw std::invalid_argument(withoutQuery(request.address) + ": this is no address to send to");
 }
 
 }  // namespace

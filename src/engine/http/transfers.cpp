@@ -271,20 +271,23 @@ void Transfers::add(std::unique_ptr<Transfer> transfer) {
 void Transfers::countOpen(int change) {
   std::lock_guard lock(_mutex);
   _open += change;
+  _silent = std::min<int>(_silent, _open);
   _ended.notify_all();
 }
 
 void Transfers::wake() { curl_multi_wakeup(_multi); }
 
-void Transfers::wait(double secondsAtMost) const {
+void Transfers::wait(double secondsAtMost) {
   std::unique_lock lock(_mutex);
-  _ended.wait_for(lock, std::chrono::duration<double>(secondsAtMost), [] { return _open == 0; });
+  const std::chrono::duration<double> patience(secondsAtMost);
+  if (!_ended.wait_for(lock, patience, [this] { return _open <= _silent; })) _silent = _open;
 }
 
 void Transfers::cancelAll() {
   {
     std::lock_guard lock(_mutex);
     ++cancellations;
+    _silent = 0;
   }
   wake();
   wait(2);

@@ -62,7 +62,7 @@ class Transfers {
   void wake();
   static int count() { return _open; }  ///< asking starts no thread
   void countOpen(int change);
-  void wait(double secondsAtMost) const;
+  void wait(double secondsAtMost);  ///< once for each request: a server that stays silent holds nobody up again
   void cancelAll();
   static inline std::atomic<int> cancellations = 0;  ///< of all at once; a transfer from before the last one ends
 
@@ -76,10 +76,11 @@ class Transfers {
   CURLM* _multi;
   std::vector<std::unique_ptr<Transfer>> _running;  // only the thread touches these
 
-  mutable std::mutex _mutex;
-  mutable std::condition_variable _ended;
+  std::mutex _mutex;
+  std::condition_variable _ended;
   std::vector<std::unique_ptr<Transfer>> _new;
   static inline std::atomic<int> _open = 0;
+  int _silent = 0;  // of the open ones, those that nobody waits for any more
   bool _quit = false;
   std::thread _thread;
 };

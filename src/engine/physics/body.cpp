@@ -24,8 +24,6 @@ btScalar dampingOf(float drag) {
 
 }  // namespace
 
-LayerMask Body::collidesOn = 0;
-
 struct Body::Simulated {
   std::vector<std::unique_ptr<btConvexHullShape>> hulls;
   btCompoundShape shape;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/lifetime/world_value.h"
 #include "engine/physics/collider.h"
 
 /// Moves its object by the laws of a simple world: held in place while kinematic, else falling, turning and bumping
@@ -29,7 +30,7 @@ class Body : public Component {
   void disabled() override;
 
   /// Bodies on these layers bump into each other, all else passes through.
-  static LayerMask collidesOn;
+  static inline WorldValue<LayerMask> collidesOn;
 
  private:
   friend class BodyWorld;

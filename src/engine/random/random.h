@@ -9,6 +9,8 @@ class Random {
   Random() = default;
   explicit Random(uint64_t seed) : _engine(seed) {}
   void seed(uint64_t seed) { _engine.seed(seed); }
+  /// One for another thread. Its draws follow from this one's seed.
+  Random another() { return Random(_engine()); }
   /// At least `low`, below `high`; `low` when there is nothing in between.
   int integer(int low, int high) {
     if (high <= low) return low;

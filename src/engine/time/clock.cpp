@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <ctime>
 #include <utility>
 
@@ -40,7 +41,7 @@ int64_t Clock::localOffsetSeconds(int64_t utcSeconds) const {
 
 void Clock::setStepped(bool stepped) {
   if (stepped && !_stepped) {
-    _steppedSeconds = realSeconds();
+    _steppedSeconds = std::ceil(realSeconds());  // from a whole one on, the same steps show the same milliseconds
     _steppedUtcStart = systemUtcMilliseconds() - int64_t(_steppedSeconds * 1000);
   }
   _stepped = stepped;

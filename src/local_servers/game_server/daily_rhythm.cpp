@@ -22,7 +22,7 @@ constexpr std::array<double, 25> DoneBefore = [] {
 }  // namespace
 
 double playedDays(int64_t moment, int zone) {
-  int64_t local = moment + zone * Hour;
+  int64_t local = std::max<int64_t>(0, moment + zone * Hour);  // a machine without a clock starts in 1970
   size_t hour = size_t(local % Day / Hour);
   double share = double(local % Hour) / Hour;
   return double(local / Day) + std::lerp(DoneBefore[hour], DoneBefore[hour + 1], share);

@@ -18,7 +18,8 @@ struct GameServer::State {
   Tournaments tournaments;
 };
 
-GameServer::GameServer(GameServerOptions options) : _options(std::move(options)), _envelope(_options.passPhrase) {}
+GameServer::GameServer(GameServerOptions options)
+    : _options(std::move(options)), _envelope(_options.passPhrase), _random(gameRandom().another()) {}
 GameServer::~GameServer() = default;
 
 void GameServer::answerOn(HttpServer& server) {
@@ -69,8 +70,10 @@ std::string GameServer::joinRace(const Json& request) {
   auto asked = readRequest<RaceRequest>(request);
   Json answer = matchRace(asked, state().people, _options.race, now(), _random);
   // One seat is for somebody who has really rowed this race.
-  auto others =
-      state().database.run("SELECT record FROM races WHERE profile <> ? ORDER BY random() LIMIT 1", asked.profileId);
+  auto others = state().database.run(
+      "SELECT record FROM races WHERE profile <> ?1"
+      " LIMIT 1 OFFSET ?2 % (SELECT max(1, count(*)) FROM races WHERE profile <> ?1)",
+      asked.profileId, _random.integer(0, 1 << 30));
   if (others.next()) answer["historyRecords"].back() = parseJson(others.text(0));
   return writeJson(answer);
 }

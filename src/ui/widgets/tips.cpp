@@ -3,6 +3,7 @@
 #include "assets/locale_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/fade.h"
+#include "engine/lifetime/world_value.h"
 #include "engine/time/timers.h"
 #include "foundation/network_util.h"
 #include "foundation/view_extension_methods.h"
@@ -142,7 +143,7 @@ void RewardTipController::Open() {
 // --- weekly quest ---
 
 std::deque<std::function<void()>>& WeeklyQuestTipsController::_tipsQueue() {
-  static std::deque<std::function<void()>> queue;
+  static WorldValue<std::deque<std::function<void()>>> queue;
   return queue;
 }
 
