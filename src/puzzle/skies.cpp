@@ -63,7 +63,7 @@ constexpr SkyLook Morning{
     Night{{0.16f, 0.14f, 0.42f}, {0.36f, 0.28f, 0.64f}, {0.80f, 0.50f, 0.70f}, {0, 0.8f, 0}, {0.03f, 0.015f, 0.09f}};
 
 const SkyLook& skyOf(int level, int difficulty) {
-  constexpr int LevelsEach = 5;
+  constexpr int LevelsEach = 6;  // so none of the pink toys stands before the pink sky
   constexpr const SkyLook* Day[] = {&Morning, &Meadow, &Rose, &Evening};
   if (difficulty > 0) return difficulty > 1 ? Night : Dusk;
   return *Day[size_t(std::max(level - 1, 0) / LevelsEach) % std::size(Day)];

@@ -142,4 +142,5 @@ void addWasher(Mesh& screw) {
   screw.append(turnedMesh({{R * 0.9f, Top}, {R * 1.2f, Top}}, Segments), glm::mat4(1), light);
   screw.append(turnedMesh({{R * 1.2f, Top}, {ScrewShape::WasherRadius, Edge}, {R * 1.25f, Foot}}, Segments),
                glm::mat4(1), light + 1);
+  screw.append(turnedMesh({{R * 1.25f, Foot}, {R * 0.9f, 0}}, Segments), glm::mat4(1), light);  // behind thin pieces
 }

@@ -86,6 +86,8 @@ TEST_P(ShopScreens, AreWhole) {
        [] { DailyBonusRewardController::createAndPopup(TableManager::getTableDailyBonusItem(7)->rewards, {}, 7); });
   show("daily_reward", [] { DailyRewardController::createAndPopup(); });
   show("wheel", [] { DailyWheelController::createAndPopup({}); });
+  ProfileManager::Instance().setDailyWheelAdTimes(DailyWheelController::dailyAdMax);
+  show("wheel_rests", [] { DailyWheelController::createAndPopup({}); });
   show("offer_champions", [] {
     gameClock().setUtcMilliseconds(championsDays().start);
     WorldCupOfferController::createAndPopup({});

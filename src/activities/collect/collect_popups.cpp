@@ -108,7 +108,8 @@ void CollectActivityDetailController::Open() {
 void CollectActivityDetailController::showSections() {
   auto island = ResManager::Instance()->LoadScenePrefab("Activity", "CollectActivityDetailCell");
   if (!island) return;
-  constexpr float TopRoom = 70;  // for the grand prize below the header
+  constexpr float TopRoom = 70,  // for the grand prize below the header
+      BottomRoom = 180;          // the list runs on below the page, to the edge of any screen
   Object& content = *scroll_items->content();
   const std::vector<CollectItem>& sections = _activity->getCollectItems();
   const int count = int(sections.size()), current = _activity->getRewardIndex();
@@ -120,7 +121,7 @@ void CollectActivityDetailController::showSections() {
         {{0.5f, 1}, {0.5f, 1}, {0.5f, 0.5f}, {0, -TopRoom - height * (float(count - 1 - i) + 0.5f)}, cell.size()});
     cell.get<CollectActivityDetailItem>()->init(i, sections[size_t(i)].items, current, count);
   }
-  content.setHeight(TopRoom + height * float(count));
+  content.setHeight(TopRoom + height * float(count) + BottomRoom);
   const float room = content.size().y - scroll_items->object().size().y;
   scroll_items->setPosition(room > 0 ? std::clamp(height * float(current - 1) / room, 0.0f, 1.0f) : 1);
 }

@@ -20,6 +20,8 @@ class LoadingLevelController : public UIHighestPopupBase {
                                                     Action closeCallback);
   void Open() override;
   void update() override;
+  /// Behind the game's own loading screen it goes at once: two that fade are a blur.
+  void Hide() override { _showLoading ? UIHighestPopupBase::Hide() : HideOver(); }
   void OnLevelLoaded();
   void CheckAndDownloadAssetPack();
   /// The model could not be read. When that was its pack's fault, the pack is fetched again, once.
