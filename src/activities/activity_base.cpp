@@ -22,6 +22,7 @@ void ActivityBase::onInit(const Json& activityConfig) {
   _collectTarget = int(readInteger(activityConfig, "collectTarget"));
   _appVersion = int(readInteger(activityConfig, "appVersion"));
   _openLevel = int(readInteger(activityConfig, "openLevel"));
+  if (const EventKind& kind = kindOf(*this); kind.icon.isShown) _activityRootPath = kind.popupFolder;
 }
 
 bool ActivityBase::isKnownVersion() const { return _appVersion <= NewestVersion; }

@@ -21,7 +21,7 @@ class ActivityBase : public Referable {
   std::string activityResPath = "Activity";
   std::string flyIconName = "flyActivityIcon";
 
-  /// An override calls this one first; then it sets `_activityRootPath` and reads what is its own in the entry.
+  /// An override calls this one first; then it reads what is its own in the entry.
   virtual void onInit(const Json& activityConfig);
   /// Reads or makes the record of the run. Called once, after `onInit`.
   virtual void initActivityData() {}

@@ -38,7 +38,7 @@ struct EventKind {
     const char* name;  ///< of its template
     void (*addClass)();
   };
-  const char* popupFolder = "";
+  const char* popupFolder = "";  ///< its icon has one beside it, named the same with "_entrance"
   std::vector<Popup> popups{};
   void (*addComponents)() = nullptr;  ///< whatever else its templates are made of
 

@@ -45,7 +45,6 @@ void part(std::vector<int>& stay, std::vector<int>& gone, int count) {
 
 void QuestActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  _activityRootPath = "QuestActivity";
   _failCooldown = int(readInteger(activityConfig, "fail_cooldown"));
   _eventTime = int(readInteger(activityConfig, "eventTime"));
   JsonReader reader{activityConfig};

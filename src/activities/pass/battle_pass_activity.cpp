@@ -79,7 +79,6 @@ Ref<Object> BattlePassActivity::createPassRewardItem(const BattlePassRewardItem&
 
 void BattlePassActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  _activityRootPath = "PassActivity";
   if (GuideBattlePass == 0) GuideBattlePass = ProfileManager::Instance().getBattlePassNew();
   const Json& bank = memberOf(activityConfig, "bonusBank");
   _stages.unitKeyCount = int(readInteger(bank, "unitKeyCount"));

@@ -20,7 +20,6 @@ PinballActivity* PinballActivity::existing() {
 
 void PinballActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
-  _activityRootPath = "ActivityPinball";
   if (openRun([this] { return !isOpen(); })) takeGrantedBalls();
 }
 

@@ -25,7 +25,6 @@ std::string asText(const std::vector<int>& numbers) { return writeJson(writeValu
 
 void RaceActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  _activityRootPath = "RaceActivity";
   rewardList.clear();
   for (const char* key : {"rankReward1", "rankReward2", "rankReward3"}) {
     readValue(memberOf(activityConfig, key), rewardList.emplace_back());

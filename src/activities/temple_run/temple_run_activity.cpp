@@ -6,7 +6,6 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
-#include "engine/time/clock.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
@@ -17,13 +16,10 @@ namespace {
 
 const std::string Closed = "closed";
 
-int64_t runningMilliseconds() { return int64_t(gameClock().realSeconds() * 1000); }
-
 }  // namespace
 
 void TempleRunActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  _activityRootPath = "TempleRunActivity";
   readValue(memberOf(activityConfig, "multiples"), _multiples);
   if (_multiples.empty()) _multiples = {1};
 
@@ -78,7 +74,8 @@ bool TempleRunActivity::isRunOpen() const {
 // --- the server's clock ---
 
 int64_t TempleRunActivity::getServerTime() const {
-  return _serverTime < 1 ? TimeUtil::getTimeStamp() : _serverTime + runningMilliseconds() - _serverTimeArrived;
+  const int64_t now = _serverClock.now();
+  return now < 0 ? TimeUtil::getTimeStamp() : now;
 }
 
 int64_t TempleRunActivity::getEndTime() const {
@@ -92,7 +89,7 @@ int64_t TempleRunActivity::getLeftTime() const {
 
 void TempleRunActivity::fetchFinalRank() {
   constexpr int64_t Grace = 3000;  // milliseconds that the server has to close the tournament
-  if (_serverTime > 0 && getLeftTime() <= -Grace && !std::exchange(_finalRankAsked, true)) updateRank();
+  if (_serverClock.now() >= 0 && getLeftTime() <= -Grace && !std::exchange(_finalRankAsked, true)) updateRank();
 }
 
 std::string TempleRunActivity::getLeftTimeInStr(const char* place) const {
@@ -191,10 +188,8 @@ void TempleRunActivity::takeReply(const Json& reply) {
   }
   run.tournamentName = readText(reply, "tournamentName", run.tournamentName);
   run.rank = int(readInteger(reply, "selfRank", run.rank));
-  if (int64_t time = readInteger(reply, "serverTime"); time > 0) {
-    _serverTime = time;
-    _serverTimeArrived = int64_t(HttpManager::Instance()->answeredAt() * 1000);
-  }
+  if (int64_t time = readInteger(reply, "serverTime"); time > 0)
+    _serverClock.set(time, HttpManager::Instance()->answeredAt());
   if (int64_t time = readInteger(reply, "endTime"); time > 0) _endTime = time;
   _rankStatus = readText(reply, "status", _rankStatus);
 }

@@ -2,6 +2,7 @@
 
 #include "activities/activity_base.h"
 #include "foundation/rank_info.h"
+#include "foundation/server_clock.h"
 
 class OwedReward;
 
@@ -85,7 +86,8 @@ class TempleRunActivity : public ActivityBase {
   std::vector<RankReward> _rankRewards;  // by place
   std::vector<RankInfo> _rankList;
   std::string _rankStatus;
-  int64_t _serverTime = 0, _endTime = 0, _serverTimeArrived = 0;  // milliseconds; the last of the running game
+  ServerClock _serverClock;  ///< as the tournament's own answers tell it
+  int64_t _endTime = 0;      ///< in milliseconds
   int _lastScore = 0;
   int64_t _lastUpdateTime = 0;
   bool _finalRankAsked = false;

@@ -38,7 +38,6 @@ bool MultiTierActivity::isMultiTiersUIExist() { return UIManager::Instance()->Ex
 
 void MultiTierActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
-  _activityRootPath = "ActivityMultiTier";
   if (!openRun([this] { return isTimeOut(); })) return;
   EventManager::Instance().AddListener(EventKeys::OnPurchaseFinish, this, &MultiTierActivity::onMultiTierStatusChange);
 }

@@ -20,7 +20,6 @@ bool WeeklyQuestActivity::isUnlocked(const WeeklyQuestQuestConfig& task) {
 
 void WeeklyQuestActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  _activityRootPath = "WeeklyQuest";
   const ActivityManager& manager = ActivityManager::Instance();
   readValue(manager.GetWeeklyQuestList(readText(activityConfig, "quests")), QuestList);
   readValue(manager.GetWeeklyQuestRewardList(readText(activityConfig, "rewards")), RewardList);

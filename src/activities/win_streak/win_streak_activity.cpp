@@ -12,7 +12,6 @@ WinStreakActivity* WinStreakActivity::getActivity() {
 
 void WinStreakActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
-  _activityRootPath = "ActivityWinStreak";
   // One that is over but not finished stays, so that its boxes can still be opened.
   if (!openRun([this] { return isTimeOut() && model->finish == 1; })) return;
   EventManager::Instance().AddListener(EventKeys::UpdateWinStreakWinData, this,
