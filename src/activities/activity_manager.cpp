@@ -71,7 +71,9 @@ void ActivityManager::checkMergeActivityId() {
     const int id = int(readInteger(entry, "id"));
     const std::string key = ActivityData::storageKey(readText(entry, "activityName"), id);
     const Json saved = SavedRuns::bringUp(key) ? parseJson(LocalStorage::GetString(key)) : Json();
-    if (saved.is_object() && readInteger(saved, "finish") == 0) {
+    const ActivityWindow run{readInteger(saved, "startTime"), readInteger(saved, "endTime")};
+    const bool liesAhead = run.isSound() && run.startTime > TimeUtil::getTimeStamp();  // a wrong clock has begun it
+    if (saved.is_object() && readInteger(saved, "finish") == 0 && !liesAhead) {
       _curMergeActivityId = id;
       return;
     }
@@ -143,6 +145,7 @@ void ActivityManager::checkActivityExpired() {
     remove(*activity);
   }
   checkWeeklyQuestId();
+  checkMergeActivityId();
   initActivity();
 }
 
@@ -224,17 +227,21 @@ void ActivityManager::setCurWeeklyQuestId(int activityId) {
 
 /// The quest whose run is on at this moment, though the clock was wrong meanwhile; else the one whose turn it is.
 void ActivityManager::checkWeeklyQuestId() {
-  auto nameOf = [this](int id) { return readText(memberOf(_activityConfig, std::to_string(id)), "activityName"); };
-  for (int id : _weeklyQuestIdList) {
-    auto run = ActivityData::ReadFromLocal(nameOf(id), id);
-    if (run && run->isOpen()) return setCurWeeklyQuestId(id);
-  }
-  const int id = CurWeeklyQuestId();
-  if (std::ranges::count(_weeklyQuestIdList, id) == 0) return turnWeeklyQuest();  // the first one, or its entry is gone
-  auto last = ActivityData::ReadFromLocal(nameOf(id), id);
-  if (!last || !last->isPast()) return;
-  SavedRuns::leave(ActivityData::storageKey(nameOf(id), id));
-  turnWeeklyQuest();
+  const int current = CurWeeklyQuestId();
+  bool isOver = std::ranges::count(_weeklyQuestIdList, current) == 0;  // the first one, or its entry is gone
+  auto isOn = [&](int id) {
+    const std::string name = readText(memberOf(_activityConfig, std::to_string(id)), "activityName");
+    std::shared_ptr<ActivityData> run;
+    while ((run = ActivityData::ReadFromLocal(name, id)) && run->isPast()) {  // one of this moment may lie behind it
+      SavedRuns::leave(ActivityData::storageKey(name, id));
+      isOver |= id == current;
+    }
+    return run && run->isOpen();
+  };
+  if (isOn(current)) return;
+  auto other = std::ranges::find_if(_weeklyQuestIdList, isOn);
+  if (other != _weeklyQuestIdList.end()) return setCurWeeklyQuestId(*other);
+  if (isOver) turnWeeklyQuest();
 }
 
 void ActivityManager::turnWeeklyQuest() {

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr size_t MostAside = 8;
+constexpr ptrdiff_t MostAside = 8;  // of those that were paid for, and as many of the others
 
 /// A record beside the one at hand.
 struct RunAside {
@@ -36,8 +36,6 @@ struct RunAside {
     return kind &&
            std::ranges::any_of(kind->paidFields, [&](const char* field) { return readInteger(record, field) > 0; });
   }
-  /// Those that are worth least go first: over and done with, then any other, and last those that were paid for.
-  int worth() const { return isPaid() ? 2 : isLeft ? 0 : 1; }
 };
 
 std::string placeAside(const std::string& key) { return key + "_aside"; }
@@ -53,10 +51,12 @@ void writeAside(const std::string& key, const std::vector<RunAside>& runs) {
   LocalStorage::SetString(placeAside(key), writeJson(writeValue(runs)));
 }
 
+/// The oldest of its sort makes room for it, never the run of this moment.
 void putAside(const std::string& key, RunAside run) {
   std::vector<RunAside> runs = readAside(key);
+  auto mayGo = [isPaid = run.isPaid()](const RunAside& other) { return other.isPaid() == isPaid && !other.isNow(); };
+  if (std::ranges::count_if(runs, mayGo) >= MostAside) runs.erase(std::ranges::find_if(runs, mayGo));
   runs.push_back(std::move(run));
-  if (runs.size() > MostAside) runs.erase(std::ranges::min_element(runs, {}, &RunAside::worth));  // the oldest of them
   writeAside(key, runs);
   LocalStorage::DeleteKey(key);
 }

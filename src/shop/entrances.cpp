@@ -7,6 +7,7 @@
 #include "engine/time/timers.h"
 #include "foundation/device_helper.h"
 #include "foundation/event_params.h"
+#include "foundation/happenings.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "foundation/util.h"
@@ -237,7 +238,7 @@ void DailyWheelEntrance::created() {
   shipAnim->object().setActive(false);
 }
 HomeEntrance::Events DailyWheelEntrance::events() const {
-  return {EventKeys::DailyWheelSpin, EventKeys::LevelChanged, EventKeys::LanguageChanged};
+  return {EventKeys::DailyWheelSpin, EventKeys::LevelChanged, EventKeys::LanguageChanged, DayBegins::Name};
 }
 bool DailyWheelEntrance::isShown() { return level() > config().lucky_wheel_unlock; }
 

@@ -196,7 +196,9 @@ void StoreManager::grant(const PurchaseResultItem& result, const TableStoreItem&
       if (ProfileManager::Instance().getRemoveAdFlag()) return consumeOrder(result, true);
       AdManager::Instance().removeAd();
       bool isBundle = family == ProductFamily::NoAdsBundle;
-      if (isBundle && LocalStorage::GetBool(ClickedNoAds)) return givePack(result, row);
+      // Who is beyond the first level has bought it here: a full disk may have kept nothing of the tap.
+      const bool isBoughtHere = LocalStorage::GetBool(ClickedNoAds) || ProfileManager::Instance().getCurLevel() > 1;
+      if (isBundle && isBoughtHere) return givePack(result, row);
       consumeOrder(result, true);
       if (isBundle) return;
       NoticeController::createAndPopup(EnumTextKey::noads_desc);

@@ -99,6 +99,16 @@ class EventRecords : public TestWorld, public testing::WithParamInterface<int> {
     runFrame();
     return open();
   }
+  /// After a level: what has ended is wound up, and the next begins.
+  static ActivityBase* playAt(int64_t time) {
+    gameClock().setUtcMilliseconds(time);
+    for (ActivityBase* event : ActivityManager::Instance().getActivityMap()) {
+      if (auto* pass = dynamic_cast<BattlePassActivity*>(event); pass && pass->battlePassFinish()) pass->claimTheRest();
+    }
+    ActivityManager::Instance().checkActivityExpired();
+    runFrame();
+    return open();
+  }
   static std::string keyOf(const ActivityBase& event) {
     return ActivityData::storageKey(event.getActivityName(), event.getActivityId());
   }
@@ -108,18 +118,17 @@ class EventRecords : public TestWorld, public testing::WithParamInterface<int> {
 
 TEST_P(EventRecords, ARunIsFoundAgainWhenTheClockIsRight) {
   const int64_t run = open()->getInstanceId();
+  const int event = open()->getActivityId();
   for (int64_t wrong : {-420 * Day, -42 * Day, -3 * Hour, 42 * Day}) {
-    SCOPED_TRACE(wrong / Hour);
-    startAt(noon + wrong);
-    for (ActivityBase* event : ActivityManager::Instance().getActivityMap()) {
-      if (auto* pass = dynamic_cast<BattlePassActivity*>(event); pass && pass->battlePassFinish()) pass->claimTheRest();
+    for (bool startsAnew : {true, false}) {
+      SCOPED_TRACE(format("{0} hours, starts anew: {1}", wrong / Hour, startsAnew));
+      startAt(noon + wrong), playAt(noon + wrong);
+      if (wrong % (7 * Day) == 0 && GetParam() != ActivityType::Merge) EXPECT_TRUE(open()) << "it has its turn, too";
+      ASSERT_TRUE(startsAnew ? startAt(noon) : playAt(noon)) << "no run can begin";
+      EXPECT_EQ(open()->getInstanceId(), run);
+      EXPECT_EQ(open()->getActivityId(), event) << "it is no other's turn";
+      if (startsAnew) EXPECT_TRUE(keepsWhatWasPaid(*open()));  // else an icon sees to it
     }
-    ActivityManager::Instance().checkActivityExpired();
-    runFrame();
-    if (wrong % (7 * Day) == 0 && GetParam() != ActivityType::Merge) EXPECT_TRUE(open()) << "it has its turn then, too";
-    ASSERT_TRUE(startAt(noon)) << "no run can begin";
-    EXPECT_EQ(open()->getInstanceId(), run);
-    EXPECT_TRUE(keepsWhatWasPaid(*open()));
   }
   EXPECT_EQ(logged(), std::vector<std::string>());
 }
@@ -127,16 +136,29 @@ TEST_P(EventRecords, ARunIsFoundAgainWhenTheClockIsRight) {
 TEST_P(EventRecords, AndAfterManyWrongClocksInARow) {
   const int64_t run = open()->getInstanceId();
   for (int64_t wrong : {42, 84, -84, 126, -42, 168, 210, -126, 252, 7}) {
-    startAt(noon + wrong * Day);
-    for (ActivityBase* event : ActivityManager::Instance().getActivityMap()) {
-      if (auto* pass = dynamic_cast<BattlePassActivity*>(event); pass && pass->battlePassFinish()) pass->claimTheRest();
-    }
-    ActivityManager::Instance().checkActivityExpired();
-    runFrame();
+    startAt(noon + wrong * Day), playAt(noon + wrong * Day);
   }
   ASSERT_TRUE(startAt(noon)) << "no run can begin";
   EXPECT_TRUE(keepsWhatWasPaid(*open()));
   if (keepsSomethingPaid()) EXPECT_EQ(open()->getInstanceId(), run);
+}
+
+/// Somebody has bought something in every run for a year, and not yet in this one.
+TEST_P(EventRecords, TheRunOfTodayOutlastsAllThatAreOver) {
+  int64_t today = noon + Hour;
+  for (int month = 0; month < 12; ++month) {
+    startAt(today += 30 * Day);
+    if (ActivityBase* event = playAt(today)) playSome(*event);
+    runFrame();
+  }
+  for (startAt(today += 31 * Day); !playAt(today); today += Day) {
+    if (today > noon + 500 * Day) return;  // its table ends before
+  }
+  const int64_t run = open()->getInstanceId();
+  for (int wrong : {-400, 40, 82, -35}) startAt(today + wrong * Day), playAt(today + wrong * Day);
+  startAt(today + Hour);
+  ASSERT_TRUE(playAt(today + Hour)) << "no run can begin";
+  EXPECT_EQ(open()->getInstanceId(), run);
 }
 
 /// Each number, list and text of a record in turn is what a torn disk may leave.

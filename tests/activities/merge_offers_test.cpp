@@ -147,6 +147,23 @@ TEST_F(MergeOffers, APassThatIsPaidForAfterItsEndStillPays) {
   EXPECT_EQ(steps, 2);
 }
 
+/// The calendar may give an event fewer days than the schedule gives its pass.
+TEST_F(MergeOffers, APassEndsWithItsEvent) {
+  startAt(BakeryWeek + Day);
+  MergeActivity& event = *MergeActivity::getActivity();
+  const MergePassData& step = event.offers().currentPass()->front();
+  event.AddUnlockItemId(model().AddNormalItemVoInList(step.mergeId, 20), 0, {});
+  ASSERT_TRUE(event.offers().claimPassStep(step.mergeId, true));
+  ASSERT_TRUE(event.offers().buyPass());
+  model().endTime = BakeryWeek + 2 * Day;
+  gameClock().setUtcMilliseconds(BakeryWeek + 3 * Day);
+  model().checkSubActivityStatus();  // as the home screen does before it pays what is left
+  int steps = 0;
+  event.offers().getPassUnClaimReward(steps);
+  EXPECT_EQ(steps, 1) << "the one that was paid for, and no other a second time";
+  EXPECT_TRUE(model().lastIsPayPass);
+}
+
 /// Each world's board, parcels and pass on each shape of screen.
 class MergeWorlds : public MergeOffers, public testing::WithParamInterface<std::tuple<int, glm::ivec2>> {
  protected:

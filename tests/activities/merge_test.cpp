@@ -246,6 +246,23 @@ TEST_F(MergeTest, AClockThatWasWrongEndsNoOffer) {
   }
 }
 
+TEST_F(MergeTest, AClockThatIsADayAheadDoesNotTakeThePassOnItsLastDay) {
+  begin(10002).offers().buyPass();
+  const int64_t lastDay = gameClock().utcMilliseconds() + 6 * Day + Day / 2;
+  for (bool startsAnew : {true, false}) {
+    SCOPED_TRACE(startsAnew);
+    gameClock().setUtcMilliseconds(lastDay + Day);
+    start().finishActivity();  // as its last page does
+    EXPECT_EQ(start().getActivityId(), 10003);
+    gameClock().setUtcMilliseconds(lastDay);
+    startsAnew ? void(start()) : ActivityManager::Instance().checkActivityExpired();
+    Ref<MergeActivity> event = MergeActivity::getActivity();
+    ASSERT_TRUE(event);
+    EXPECT_EQ(event->getActivityId(), 10002);
+    EXPECT_TRUE(event->model->isPayPass);
+  }
+}
+
 /// A record as bad luck, or a curious player, leaves it: what doesn't fit begins anew, what was paid for stays.
 TEST_F(MergeTest, ADamagedRecordIsPlayedOn) {
   const std::pair<int, const char*> damages[] = {

@@ -43,6 +43,25 @@ class Days : public MortalWorld {
   }
 };
 
+/// Many machines with an empty battery wake up in 1970.
+TEST_F(Days, AllEventsComeAsSoonAsTheClockIsRight) {
+  auto open = [] {
+    EXPECT_TRUE(isBackHome());
+    ActivityManager::Instance().checkActivityExpired();
+    std::set<int> types;
+    for (const ActivityBase* event : ActivityManager::Instance().getActivityMap()) {
+      if (event->isOpen()) types.insert(event->getActivityType());
+    }
+    return types;
+  };
+  const std::set<int> wanted = open();
+  EXPECT_TRUE(wanted.contains(ActivityType::Merge));
+  startAgainAt(Day);
+  EXPECT_NE(open(), wanted);
+  gameClock().setUtcMilliseconds(Monday + Day / 2 + 600000);
+  EXPECT_EQ(open(), wanted);
+}
+
 TEST_F(Days, ANewDayBeginsOnceWhereverThePlayerIs) {
   const std::pair<const char*, std::function<void()>> places[] = {
       {"at home", [] { runFor(10); }},

@@ -5,8 +5,10 @@
 #include "home/settings.h"
 #include "shop/banner_plate.h"
 #include "shop/daily/daily_bonus_controller.h"
+#include "shop/daily/daily_wheel_controller.h"
 #include "shop/offers.h"
 #include "shop/shop_world.h"
+#include "ui/widgets/time_left.h"
 
 namespace {
 
@@ -55,6 +57,16 @@ TEST_F(Entrances, AWonLevelJumpsIntoTheWheel) {
   EXPECT_FALSE(wheel->shipAnim->object().isActive());
   EXPECT_TRUE(UIManager::Instance()->canTouchPanel());
   EXPECT_EQ(wheel->countLabel->text(), "1/3");
+}
+
+TEST_F(Entrances, ANewDayHasSpinsForAdsAgain) {
+  arrive(40);
+  Ref<DailyWheelEntrance> wheel = home().object().getBelow<DailyWheelEntrance>();
+  ProfileManager::Instance().setDailyWheelAdTimes(DailyWheelController::dailyAdMax);
+  EventManager::Instance().TriggerEvent(EventKeys::DailyWheelSpin);
+  EXPECT_FALSE(wheel->adNode->isActive());
+  gameClock().setUtcMilliseconds(nextMidnight() + 1000);
+  EXPECT_TRUE(until([&] { return wheel->adNode->isActive(); }, 5));
 }
 
 /// Home has something to say, but one page at a time.

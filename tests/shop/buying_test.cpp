@@ -182,6 +182,19 @@ TEST_F(Buying, AdsGoForGoodAndAlsoAfterANewInstall) {
   EXPECT_FALSE(purse().hasAds);
 }
 
+TEST_F(Buying, ABundleThatWasPaidOnAFullDiskGivesAllItHolds) {
+  arrive();
+  buy("noadsbundle");
+  quitNow();
+  store().removeAll();  // nothing of the purchase was kept
+  atLevel(3);
+  start();
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }));
+  const Purse before = purse();
+  ASSERT_TRUE(collect());
+  expectPurse(before + TableManager::getStoreItem("noadsbundle")->items);
+}
+
 TEST_F(Buying, AStoreThatWasNotThereIsAskedAgain) {
   atLevel(3);
   testStoreSettings().failingConnections = 1;

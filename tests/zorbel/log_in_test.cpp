@@ -283,6 +283,16 @@ TEST_F(LogInTest, ReportsOutliveALongPause) {
   for (int level : {11, 12, 13}) ZorbelApi::ProgressService().SendLevelCompleteEventAsync(level);
   runFor(1.5);
   EXPECT_EQ(ask("SELECT value FROM progress"), "11;12;13");
+  EXPECT_EQ(logged(), std::vector<std::string>()) << "tokens end: that is no fault";
+}
+
+TEST_F(LogInTest, ATokenThatIsRefusedBeforeItsTimeCostsOneReport) {
+  logIn();
+  http.reset(), backend.reset();
+  ask("DELETE FROM secrets");  // the server signs with another key from now on
+  startServer();
+  for (int level : {11, 12, 13}) ZorbelApi::ProgressService().SendLevelCompleteEventAsync(level), runFor(3);
+  EXPECT_EQ(ask("SELECT value FROM progress"), "12;13");
   logged();
 }
 

@@ -17,7 +17,7 @@ const ProductsScheduleData* MergeSideOffers::offer(int type, int index) const {
 bool MergeSideOffers::isScheduleOpen(int type, int index) const {
   const ProductsScheduleData* row = offer(type, index);
   const int64_t begins = row ? _model.startTime + row->startTime : 0, now = TimeUtil::getTimeStampUTC();
-  return row && begins < now && now < begins + row->duration;
+  return row && !isEventOver() && begins < now && now < begins + row->duration;
 }
 
 int64_t MergeSideOffers::leftTime(int type, int index) const {

@@ -78,6 +78,7 @@ class Authentication : public std::enable_shared_from_this<Authentication> {
   Routine EnsureAuthenticatedWithRetry(Request request, int maxRetries, int initialDelayMs, Callback callback,
                                        ErrorCallback onError = {});
   Routine EnsureValidToken();
+  void TokenRefused() { _tokenManager.Refused(); }  ///< by a service: the next report renews it
   void Logout();
 
   // --- not called by this game, but open to whoever builds on it ---

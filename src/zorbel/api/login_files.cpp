@@ -84,7 +84,10 @@ bool TokenManager::IsTokenExpired(int64_t moment, const std::string& token) {
   }
 }
 
-bool TokenManager::IsTokenExpired() const { return IsTokenExpired(gameClock().utcMilliseconds(), AccessToken()); }
+bool TokenManager::IsTokenExpired() const {
+  const std::string token = AccessToken();
+  return token == _refused || IsTokenExpired(gameClock().utcMilliseconds(), token);
+}
 bool TokenManager::IsRefreshTokenExpired() const {
   return IsTokenExpired(gameClock().utcMilliseconds(), Tokens().RefreshToken);
 }
@@ -101,13 +104,20 @@ void TokenManager::SaveTokenResponse(const Nullable<Model::TokenResponse>& respo
   _logger->Log("TokenData is persisted successfully.");
 }
 
+/// A token that has ended is an ordinary thing after a long pause, and no error.
+void TokenManager::tellFailure(const std::string& what, const std::exception& problem) const {
+  const auto* refusal = dynamic_cast<const ApiException*>(&problem);
+  const std::string text = what + problem.what();
+  refusal && refusal->RefusesToken() ? _logger->LogWarning(text) : _logger->LogError(text);
+}
+
 Routine TokenManager::EnsureValidToken() {
   try {
     if (!IsAuthenticated() || !IsTokenExpired()) co_return;
     _logger->LogWarning("Access Token expired, refreshing...");
     co_await RefreshTokens();
   } catch (const std::exception& problem) {
-    _logger->LogError(std::string("Failed to ensure valid token: ") + problem.what());
+    tellFailure("Failed to ensure valid token: ", problem);
     ClearTokens();
     throw;
   }
@@ -132,7 +142,7 @@ Routine TokenManager::RefreshTokens() {
     tokenApi->ExceptionFactory = tellStatusAlone;
     SaveTokenResponse(co_await tokenApi->GrantTokenByRefreshTokenAsync(refreshToken));
   } catch (const std::exception& problem) {
-    _logger->LogError(std::string("Failed to refresh tokens: ") + problem.what());
+    tellFailure("Failed to refresh tokens: ", problem);
     ClearTokens();
     throw;
   }

@@ -57,6 +57,8 @@ class TokenManager {
   bool IsAuthenticated() const { return !AccessToken().empty(); }
   bool IsTokenExpired() const;
   bool IsRefreshTokenExpired() const;
+  /// A service has refused the access token: it has ended, whatever stands in it.
+  void Refused() { _refused = AccessToken(); }
   /// Whether a token has ended at a moment in UTC milliseconds. One that can't be read has.
   static bool IsTokenExpired(int64_t moment, const std::string& token);
 
@@ -71,7 +73,10 @@ class TokenManager {
   void Restore() { _fileStorage->Copy(BackupFile, File); }
 
  private:
+  void tellFailure(const std::string& what, const std::exception& problem) const;
+
   static constexpr const char *File = "tokenData.dat", *BackupFile = "backupTokenData.dat";
+  std::string _refused;
   std::shared_ptr<FileStorage> _fileStorage;
   std::shared_ptr<ILogger> _logger;
   ApiProvider _tokenApiProvider;

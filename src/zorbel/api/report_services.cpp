@@ -21,6 +21,13 @@ bool isReady(const char* operation, bool hasClient) {
   return false;
 }
 
+/// A token that a service refuses is not used again, though it should still last: the service has another clock, or has
+/// logged everybody out.
+void noteRefusal(const ApiException& problem) {
+  const auto client = ZorbelApiClient::Authentication::Instance();  // none when the game has ended meanwhile
+  if (client && problem.RefusesToken()) client->TokenRefused();
+}
+
 // --- progress ---
 
 namespace {
@@ -49,6 +56,7 @@ Routine SendDataAsync(ProgressApi api, int value, LevelTypeEnum levelType) {
   } catch (const ApiException& problem) {
     logError("[ZorbelAPI] Exception ProgressLog send failed (type={}, value={}): {}", type, value, problem.what());
     logError("[ZorbelAPI] ProgressLogException : {} - {}", problem.ErrorCode, problem.ErrorContent.value_or(""));
+    noteRefusal(problem);
   } catch (const std::exception& problem) {
     logError("[ZorbelAPI] ProgressLog send failed (type={}, value={}): {}", type, value, problem.what());
   }
@@ -128,6 +136,7 @@ Routine SendIapDataToServerAsync(PurchaseApi api, Product product, std::string t
     logError("[ZorbelAPI] Exception Purchase send failed (productId={}, level={}): {}", product.id, level,
              problem.what());
     logError("[ZorbelAPI] Exception : {} - {}", problem.ErrorCode, problem.ErrorContent.value_or(""));
+    noteRefusal(problem);
   } catch (const std::exception& problem) {
     ZorbelLogger::LogError(std::string("SendIapDataToServerAsync failed: ") + problem.what());
   }

@@ -57,6 +57,9 @@ class ApiException : public std::runtime_error {
         ErrorContent(std::move(errorContent)),
         Headers(std::move(headers)) {}
 
+  /// The token that came with the call has ended, or the service takes it no more.
+  bool RefusesToken() const { return ErrorCode == 401; }
+
   int ErrorCode;
   Text ErrorContent;  ///< the reply's body
   Multimap<std::string, std::string> Headers;
