@@ -3,6 +3,7 @@
 #include "puzzle/auto_destroy.h"
 #include "puzzle/part.h"
 #include "puzzle/screens/level_complete_controller.h"
+#include "puzzle/screens/loading_level_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw.h"
 #include "shop/energy_supple_controller.h"
@@ -31,6 +32,28 @@ TEST_F(Feel, APressThatDriftsIsATapAsOnAButton) {
     drag(place, place + glm::vec2(drift, 0));
     EXPECT_EQ(screw->isMoving(), isTap) << drift;
     step(200);  // the model comes to rest
+  }
+}
+
+/// He stops half a second after he has seen the toy, and by then his finger was on a drill a few times.
+TEST_F(Feel, WhoGoesOnTappingPlayUsesNoToolUp) {
+  atLevel(20);
+  ASSERT_TRUE(isBackHome());
+  const glm::vec2 play = screenPointOf(home().homeButton->object());
+  for (double beat : {0.15, 0.2, 0.25, 0.3, 0.35, 0.4}) {
+    SCOPED_TRACE(beat);
+    for (ItemType tool : {ItemType::AddHole, ItemType::Hammer, ItemType::Cleaner})
+      ProfileManager::Instance().addItem(tool, 1, "test", "");
+    const int drills = ProfileManager::Instance().getAddHoleCount();
+    auto hasSeenTheToy = [] { return inLevel() && !UIManager::Instance()->ExistsUI<LoadingLevelController>(); };
+    for (double sinceSeen = 0; sinceSeen < 0.5; sinceSeen += hasSeenTheToy() ? beat : 0) tap(play), runFor(beat);
+    EXPECT_EQ(ProfileManager::Instance().getAddHoleCount(), drills);
+    EXPECT_EQ(hud().useBoosterType, ItemType::None);
+    EXPECT_EQ(onTop(), nullptr);
+    EXPECT_TRUE(tap(hud().getItemNode(ItemType::AddHole)));
+    EXPECT_EQ(ProfileManager::Instance().getAddHoleCount(), drills - 1) << "by now it's meant";
+    controller().onHome(false);
+    ASSERT_TRUE(isBackHome());
   }
 }
 

@@ -34,6 +34,7 @@
 #include "shop/store_manager.h"
 #include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
+#include "ui/core/listen_once_seen.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/soft_change.h"
 #include "ui/guide/ui_guider.h"
@@ -141,8 +142,17 @@ void GameUIController::refreshLevel() {
 // --- the steps of a level's start ---
 
 void GameUIController::showInGameCheckQueue() {
+  constexpr double LoadingFades = 0.3;
+  _untilToolsSeen = listenOnceSeen(bottomNode->get<CanvasGroup>(), LoadingFades);
   inGameCheckQueue = {[this] { checkQuestFail(); }, [this] { checkRemoveAds(); }};
   checkOfferNext();
+}
+
+/// Who still taps home's "Play" has not seen the tools that lie there now.
+void GameUIController::clicked(const PointerEvent&) {
+  if (!_untilToolsSeen.isRunning()) return;
+  _untilToolsSeen.cancel();
+  _untilToolsSeen = listenOnceSeen(bottomNode->get<CanvasGroup>());
 }
 
 void GameUIController::checkOfferNext() {

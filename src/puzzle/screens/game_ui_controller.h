@@ -5,7 +5,9 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/pointer.h"
 #include "engine/text/label.h"
+#include "engine/time/timers.h"
 #include "foundation/event_keys.h"
 #include "foundation/item.h"
 #include "foundation/singleton.h"
@@ -14,7 +16,7 @@
 class GameUIScrollBar;
 
 /// The screen over a level: its name and progress, the four boosters, the ways out.
-class GameUIController : public SingletonOnce<GameUIController> {
+class GameUIController : public SingletonOnce<GameUIController>, public ClickHandler {
  public:
   using Nodes = std::vector<Ref<Object>>;
   using Action = std::function<void()>;
@@ -104,6 +106,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
 
   void created() override;
   void update() override;
+  void clicked(const PointerEvent& event) override;
 
   // --- not called by this game, but open to whoever builds on it ---
   void refreshHammerCount(bool = false) { refreshSlot(ItemType::Hammer); }
@@ -134,6 +137,7 @@ class GameUIController : public SingletonOnce<GameUIController> {
   void onEnterGameMain() { _canPause = true; }
 
   std::deque<Action> inGameCheckQueue;
+  Timer _untilToolsSeen;
   std::shared_ptr<class OwedReward> _owedHammer;  ///< an ad has paid for it, and it is aimed
   int _keyCount = 0;                              ///< as it is shown
   bool _canPause = false;                         ///< not while the game still loads

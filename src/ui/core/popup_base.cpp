@@ -8,6 +8,7 @@
 #include "foundation/device_helper.h"
 #include "foundation/logging.h"
 #include "ui/core/audio_manager.h"
+#include "ui/core/listen_once_seen.h"
 #include "ui/core/notices.h"
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
@@ -92,12 +93,10 @@ void UIPopupBase::Show() {
   ShowOver();
 }
 
-/// It has to be seen, and the finger that is on its way to something else to be called back.
 void UIPopupBase::listenOnceSeen() {
-  constexpr double Seconds = 0.45;  // a hurried beat, and as long as a tap stays on the glass
   if (_closing) return;
   stopListening();
-  _untilSeen = after(this, Seconds, [this] { group()->takesInput = true; }).unscaled();
+  _untilSeen = ::listenOnceSeen(group());
 }
 
 void UIPopupBase::stopListening() {

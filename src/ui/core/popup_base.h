@@ -72,8 +72,7 @@ class UIPopupBase : public UIBase {
                                     const Ref<Object>& energyDestNode, bool hideMask);
 
   void popup();
-  /// After it has opened, and whenever another page stands in it: a tap that was meant for what was there before must
-  /// not buy anything here.
+  /// After it has opened, and whenever another page stands in it.
   void listenOnceSeen();
   void delayClose();
   void checkEscape();
