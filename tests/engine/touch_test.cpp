@@ -36,6 +36,7 @@ TEST_F(TouchTest, AButtonIsClickedOnlyWhenThePlayerMeansIt) {
   const Case cases[] = {
       {"plain tap", none, {0, 0}, 1},
       {"slides a little and stays on it", none, {30, 10}, 1},
+      {"two fingers", [](Object& panel) { input().down(2, screenPointOf(*panel.find("button"))); }, {0, 0}, 1},
       {"slides off", none, {200, 0}, 0},
       {"not interactable", [](Object& panel) { panel.find("button")->get<Button>()->setInteractable(false); }, {}, 0},
       {"switched off", [](Object& panel) { panel.find("button")->get<Button>()->setEnabled(false); }, {}, 0},
@@ -58,7 +59,7 @@ TEST_F(TouchTest, AButtonIsClickedOnlyWhenThePlayerMeansIt) {
     step();
     int clicks = clicked ? clicked->count : 0;
     EXPECT_EQ(clicks, 0) << c.what;  // only the release clicks
-    input().up(1, point + c.movesBy);
+    for (int finger : {1, 2}) input().up(finger, point + c.movesBy);
     step();
     EXPECT_EQ(clicked ? clicked->count : 0, c.clicks) << c.what;
     EXPECT_EQ(coded, c.clicks) << c.what;

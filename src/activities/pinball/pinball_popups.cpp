@@ -30,6 +30,10 @@ void PinballInfoPopupController::CreateAndPopup() {
 // --- the offer ---
 
 void PinballOfferPopup::createAndPopup(bool isNeedShowIconBar, std::function<void()> checkNextAction) {
+  if (UIManager::Instance()->ExistsUI<PinballOfferPopup>()) {  // home offers them, and so does a board that is left
+    if (checkNextAction) checkNextAction();
+    return;
+  }
   UIManager::Instance()->OpenPopup<PinballOfferPopup>([&](PinballOfferPopup& popup) {
     popup._isNeedShowIconBar = isNeedShowIconBar;
     popup.setCloseCallback(std::move(checkNextAction));

@@ -29,7 +29,11 @@ void Button::released(const PointerEvent&) {
   _changedAt = gameClock().realSeconds();
 }
 
-void Button::clicked(const PointerEvent&) { press(); }
+/// Two fingers that leave it together are one tap: nothing opens twice, and nothing is paid twice.
+void Button::clicked(const PointerEvent&) {
+  const uint64_t now = gameClock().frame();
+  if (std::exchange(_clickedIn, now) != now) press();
+}
 
 void Button::press() {
   if (!takesInput()) return;

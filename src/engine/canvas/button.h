@@ -34,6 +34,7 @@ class Button : public Component, public PressHandler, public ClickHandler {
   bool _still = false;  ///< does not move when pressed: full-screen ones
   bool _down = false;
   double _changedAt = -10;
+  uint64_t _clickedIn = 0;  ///< the frame
 };
 
 /// A button that stays on or off and shows a mark while it is on.
