@@ -12,6 +12,7 @@
 
 int main(int count, char** arguments) {
   if (count < 3) return std::fprintf(stderr, "usage: art_sheet FOLDER PICTURE.png [WORD]\n"), 2;
+  if (!std::filesystem::is_directory(arguments[1])) return std::fprintf(stderr, "no folder %s\n", arguments[1]), 1;
   std::vector<std::filesystem::path> files;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(arguments[1])) {
     bool wanted = count < 4 || entry.path().string().find(arguments[3]) != std::string::npos;

@@ -15,6 +15,7 @@ int main(int count, char** arguments) {
   std::vector<std::string> problems;
   const std::vector<BuiltLevel> levels = builtLevels(arguments[1], problems);
   for (const std::string& problem : problems) std::fprintf(stderr, "%s\n", problem.c_str());
+  if (levels.empty()) return std::fprintf(stderr, "no levels in %s\n", arguments[1]), 1;
 
   std::printf("%-18s screws pieces colours  won by", "level");
   for (const Player& player : Players) std::printf(" %9s", player.name);

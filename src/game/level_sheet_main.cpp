@@ -88,7 +88,9 @@ Pixels pictureOf(const std::string& name, Bundle& bundle) {
 std::shared_ptr<Bundle> build(const std::string& file, const std::string& name, bool& isSound) {
   std::vector<std::string> problems;
   BundleWriter writer;
-  auto plan = LevelPlan::read(readFile(file).value_or(""), problems);
+  const auto text = readFile(file);
+  if (!text) problems.push_back("there is no such file");
+  auto plan = text ? LevelPlan::read(*text, problems) : std::nullopt;
   if (plan) buildLevel(name, *plan, writer, problems);
   for (const std::string& problem : problems) std::fprintf(stderr, "%s: %s\n", file.c_str(), problem.c_str());
   isSound = isSound && problems.empty();

@@ -1,8 +1,12 @@
 // The game in a window of its own.
 
+#include <getopt.h>
+
+#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <limits>
 #include <string_view>
 
 #include "engine/drawing/backend.h"
@@ -37,24 +41,11 @@ constexpr const char* Help = R"(Usage: spindlewick [OPTION]...
   --help               this text
 )";
 #ifdef FOR_PLAYERS
-constexpr const char* DeveloperHelp = nullptr;
+constexpr const char* DeveloperHelp = "";
 #else
 constexpr const char* DeveloperHelp =
     "  --developer          shows the frame rate; a tap on it opens the developers' panel\n";
 #endif
-
-void showHelp(std::FILE* place) {
-  std::fputs(Help, place);
-  if (DeveloperHelp) std::fputs(DeveloperHelp, place);
-}
-
-struct Options {
-  glm::ivec2 size{720, 1280};
-  std::string data, content, device, picture;
-  double after = 3;
-  int level = 0;
-  bool developer = false;
-};
 
 std::string usualDataFolder() {
   if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return std::string(folder) + "/spindlewick";
@@ -68,38 +59,52 @@ std::string usualContentFolder() {
   return std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "content";
 }
 
+struct Options {
+  glm::ivec2 size{720, 1280};
+  std::string data = usualDataFolder(), content = usualContentFolder(), device, picture;
+  double after = 3;
+  int level = 0;
+  int developer = false, help = false;  // as `getopt_long` sets them
+};
+
+/// The whole text as a number, from `least` to `most`.
+template <class Number>
+bool readNumber(std::string_view text, Number least, Number most, Number& number) {
+  const auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return problem == std::errc() && end == text.data() + text.size() && least <= number && number <= most;
+}
+
+bool readSize(const char* text, glm::ivec2& size) {
+  return std::sscanf(text, "%dx%d", &size.x, &size.y) == 2 && size.x > 0 && size.y > 0;
+}
+
+/// False when something is wrong with them, which has been told by name.
 bool read(int count, char** arguments, Options& options) {
-  options.data = usualDataFolder();
-  options.content = usualContentFolder();
-  const std::pair<std::string_view, std::string*> texts[] = {{"--data", &options.data},
-                                                             {"--content", &options.content},
-                                                             {"--device", &options.device},
-                                                             {"--picture", &options.picture}};
-  for (int i = 1; i < count; ++i) {
-    std::string_view name = arguments[i];
-    if (DeveloperHelp && name == "--developer") {
-      options.developer = true;
-      continue;
-    }
-    if (++i == count) return false;
-    const char* value = arguments[i];
-    auto text = std::ranges::find(texts, name, &std::pair<std::string_view, std::string*>::first);
-    if (text != std::end(texts)) {
-      *text->second = value;
-    } else if (name == "--size") {
-      if (std::sscanf(value, "%dx%d", &options.size.x, &options.size.y) != 2 || options.size.x < 1 ||
-          options.size.y < 1)
-        return false;
-    } else if (name == "--level") {
-      options.level = std::atoi(value);
-      if (options.level < 1) return false;
-    } else if (name == "--after") {
-      options.after = std::atof(value);
-    } else {
-      return false;
-    }
+  constexpr double Day = 24 * 3600;
+  const option known[] = {{"size", required_argument, nullptr, 's'},
+                          {"data", required_argument, nullptr, 'd'},
+                          {"content", required_argument, nullptr, 'c'},
+                          {"device", required_argument, nullptr, 'e'},
+                          {"picture", required_argument, nullptr, 'p'},
+                          {"after", required_argument, nullptr, 'a'},
+                          {"level", required_argument, nullptr, 'l'},
+                          {"help", no_argument, &options.help, true},
+                          {*DeveloperHelp ? "developer" : nullptr, no_argument, &options.developer, true},
+                          {}};
+  for (int letter, place = 0; (letter = getopt_long(count, arguments, "", known, &place)) != -1;) {
+    if (letter == '?') return false;
+    bool fits = true;
+    if (letter == 's') fits = readSize(optarg, options.size);
+    if (letter == 'd') options.data = optarg;
+    if (letter == 'c') options.content = optarg;
+    if (letter == 'e') options.device = optarg;
+    if (letter == 'p') options.picture = optarg;
+    if (letter == 'a') fits = readNumber(optarg, 0.0, Day, options.after);
+    if (letter == 'l') fits = readNumber(optarg, 1, std::numeric_limits<int>::max(), options.level);
+    if (!fits) return std::fprintf(stderr, "--%s can't be \"%s\": see --help\n", known[place].name, optarg), false;
   }
-  return true;
+  if (optind < count) std::fprintf(stderr, "\"%s\" is no option: see --help\n", arguments[optind]);
+  return optind == count;
 }
 
 void readDevice(const std::string& file) {
@@ -165,8 +170,8 @@ void run(const Options& options) {
 
 int main(int count, char** arguments) {
   Options options;
-  if (count == 2 && std::string_view(arguments[1]) == "--help") return showHelp(stdout), 0;
-  if (!read(count, arguments, options)) return showHelp(stderr), 2;
+  if (!read(count, arguments, options)) return 2;
+  if (options.help) return std::printf("%s%s", Help, DeveloperHelp), 0;
   try {
     run(options);
     if (!contentDamage().empty()) throw std::runtime_error(contentDamage());

@@ -10,6 +10,7 @@
 #include "engine/format/format.h"
 #include "game/components.h"
 #include "packer/content_build.h"
+#include "packer/table_checks.h"
 #include "rules/level_builder.h"
 #include "ui/core/ui_manager.h"
 
@@ -18,7 +19,9 @@ int main(int count, char** arguments) {
   std::string content = arguments[1], output = arguments[2];
   registerComponents();
   std::string settings = readFile(content + "/cipher.json").value_or("");
-  EncryptUtil::setSettings(readRecord<CipherSettings>(settings).value_or(CipherSettings()));
+  const auto cipher = readRecord<CipherSettings>(settings);
+  if (!cipher) return std::fprintf(stderr, "cipher.json: %s\n", whyNoJson(settings).c_str()), 1;
+  EncryptUtil::setSettings(*cipher);
 
   ContentBuild build(content, output);
   build.buildLevel = [](const ContentFile& file, BundleWriter& writer, std::vector<std::string>& problems) {
@@ -29,6 +32,7 @@ int main(int count, char** arguments) {
   };
   build.checkAll = [&content](std::vector<std::string>& problems) {
     const ContentOverview all = readOverview(content, problems);
+    if (!isWhole(all, problems)) return;  // the others read all of it
     EventConfigChecks{all.tables}.run(problems);
     MergeConfigChecks{all.tables, all.sprites, all.texts.at("en")}.run(problems);
     auto requireTemplate = [&](const std::string& folder, const std::string& name, const std::string& who) {

@@ -4,6 +4,7 @@
 #include "analytics/log_manager.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
+#include "assets/locale_text.h"
 #include "foundation/config.h"
 #include "foundation/event_params.h"
 #include "home/game_controller.h"
@@ -82,13 +83,9 @@ void LocaleBtnController::OnClick() { _parentCtrl->ChangeLanguage(_language); }
 void LocalePopupController::createAndPopup() { UIManager::Instance()->OpenPopup<LocalePopupController>(); }
 
 void LocalePopupController::Open() {
-  using L = LocaleManager;
-  constexpr int Languages[] = {
-      L::English,           L::German,   L::Portuguese, L::French, L::Spanish, L::Indonesian, L::Polish,
-      L::Italian,           L::Japanese, L::Korean,     L::Thai,   L::Arabic,  L::Turkish,    L::ChineseTraditional,
-      L::ChineseSimplified, L::Russian};
   UIPopupBase::Open();
-  for (size_t i = 0; i < std::min(buttons.size(), std::size(Languages)); ++i) buttons[i]->Init(Languages[i], *this);
+  const std::vector<int>& languages = SwitchLanguageController::languages();
+  for (size_t i = 0; i < std::min(buttons.size(), languages.size()); ++i) buttons[i]->Init(languages[i], *this);
 }
 
 void LocalePopupController::ChangeLanguage(int language) {

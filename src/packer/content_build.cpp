@@ -54,8 +54,9 @@ std::string contentKey() {
 
 Json readContentJson(const ContentFile& file, std::vector<std::string>& problems) {
   Json json = parseJson(file.bytes);
-  if (json.is_discarded()) problems.push_back(file.path + ": no JSON");
-  return json;
+  if (!json.is_discarded()) return json;
+  problems.push_back(file.path + ": " + whyNoJson(file.bytes));
+  return Json::object();
 }
 
 }  // namespace
@@ -191,7 +192,9 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
       }
     }
   };
-  addTemplates(filesBelow("ui/parts"));
+  const std::vector<ContentFile> parts = filesBelow("ui/parts");
+  for (const ContentFile& part : parts) readContentJson(part, problems);  // no bundle of their own tells what is broken
+  addTemplates(parts);
   for (const BundlePlan& plan : plans) addTemplates(plan.inputs);
   for (BundlePlan& plan : plans) {
     for (const ContentFile& file : plan.inputs) {  // a template inside another counts as content of both

@@ -39,9 +39,10 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
   };
   auto readInto = [&](std::map<std::string, Json>& tables) {
     return [&](const std::string& name, const std::filesystem::path& path) {
-      Json json = parseJson(readFile(path).value_or(""));
+      const std::string text = readFile(path).value_or("");
+      Json json = parseJson(text);
       if (json.is_discarded()) {
-        problems.push_back(path.parent_path().filename().string() + "/" + name + ".json: no JSON");
+        problems.push_back(path.parent_path().filename().string() + "/" + name + ".json: " + whyNoJson(text));
       } else {
         tables[name] = std::move(json);
       }

@@ -59,7 +59,9 @@ Json TemplateSources::expand(const Json& source, const std::string& file, std::v
       problems.push_back(file + ": template " + name + " holds itself");
       return result;
     }
-    result = expand(parseJson(found->second), file, problems, inner);
+    result = parseJson(found->second);
+    if (result.is_discarded()) return Json::object();  // its own file is told
+    result = expand(result, file, problems, inner);
     Json given = source;
     given.erase("template");
     Json inside = given.contains("with") ? given["with"] : Json::object();

@@ -6,6 +6,7 @@
 #include "assets/game_util.h"
 #include "assets/level_tables.h"
 #include "assets/locale_manager.h"
+#include "assets/locale_text.h"
 #include "foundation/time_util.h"
 
 namespace {
@@ -337,8 +338,8 @@ void checkFonts(const ContentOverview& content, TableCheck& check) {
     check.require(content.fonts.contains(name), name, "no fonts/" + name + ".json");
     for (const Json& code : memberOf(font, "locales")) served.insert(toText(code));
   }
-  for (const char* code :
-       {"ar", "zh", "en", "fr", "de", "in_ID", "it", "jp", "kr", "pl", "pt", "ru", "es", "th", "tr", "zht"}) {
+  for (int language : SwitchLanguageController::languages()) {
+    const std::string code = LocaleManager::GetLanguageNameShort(language);
     check.require(served.contains(code), code, "no font");
     check.require(memberOf(check.json(), "spacingOptions").contains(code), code, "no spacing");
   }
@@ -372,6 +373,18 @@ std::set<std::string> placesOf(const std::string& text) {
 }
 
 }  // namespace
+
+bool isWhole(const ContentOverview& content, std::vector<std::string>& problems) {
+  const size_t before = problems.size();
+  for (auto [table, rules] : RulesByTable) {
+    if (!content.tables.contains(table)) problems.push_back(fmt::format("config/{}.json: is missing", table));
+  }
+  for (int language : SwitchLanguageController::languages()) {
+    const std::string code = LocaleManager::GetLanguageNameShort(language);
+    if (!content.texts.contains(code)) problems.push_back("texts/" + code + ".json: is missing");
+  }
+  return problems.size() == before;
+}
 
 void checkTables(const ContentOverview& content, std::vector<std::string>& problems) {
   auto apply = [&](const std::string& table, Rules rules) {

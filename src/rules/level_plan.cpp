@@ -235,7 +235,7 @@ std::optional<LevelPlan> LevelPlan::read(const std::string& text, std::vector<st
   const size_t before = problems.size();
   Json json = parseJson(text);
   if (json.is_discarded()) {
-    problems.push_back(text.empty() ? "the file is empty" : "the file is no whole JSON");
+    problems.push_back(text.empty() ? "the file is empty" : whyNoJson(text));
     return {};
   }
   checkFields<LevelPlan>(json, "", problems);

@@ -60,7 +60,7 @@ class BottomPackSpecial : public BottomPack {
   template <class F>
   void fields(F& f) {
     BottomPack::fields(f);
-    f("tipNode", tipNode);
+    f("tipNode", tipNode, Presence::WhenSet);
   }
   void init(const std::string& productKey) override;
 };

@@ -13,7 +13,7 @@ class OfferPopup : public UIPopupBase {
   Ref<Label> timeLabel;
   template <class F>
   void fields(F& f) {
-    f("product", product), f("timeLabel", timeLabel);
+    f("product", product), f("timeLabel", timeLabel, Presence::WhenSet);
   }
   template <class F>
   void methods(F& f) {

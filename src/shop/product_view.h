@@ -31,10 +31,11 @@ class ProductView : public Component {
   bool savingFirst = true;  ///< the burst takes the banner's place whenever there is something to save
   template <class F>
   void fields(F& f) {
-    f("moneyLabel", moneyLabel), f("moneyLabel2", moneyLabel2), f("originLabel", originLabel),
-        f("packLabel", packLabel);
-    f("discountLabel", discountLabel), f("discountNode", discountNode), f("offerImage", offerImage);
-    f("popularLabel", popularLabel), f("bestOfferLabel", bestOfferLabel), f("coinImage", coinImage);
+    constexpr Presence Maybe = Presence::WhenSet;  // each offer shows some of these
+    f("moneyLabel", moneyLabel), f("moneyLabel2", moneyLabel2, Maybe), f("originLabel", originLabel, Maybe);
+    f("packLabel", packLabel, Maybe), f("discountLabel", discountLabel, Maybe), f("discountNode", discountNode, Maybe);
+    f("offerImage", offerImage, Maybe), f("popularLabel", popularLabel, Maybe);
+    f("bestOfferLabel", bestOfferLabel, Maybe), f("coinImage", coinImage, Maybe);
     f("shopAtlas", shopAtlas), f("savingFirst", savingFirst);
   }
   template <class F>

@@ -36,7 +36,7 @@ class ShopCellPackController : public ShopCellController {
   template <class F>
   void fields(F& f) {
     ShopCellController::fields(f);
-    f("product", product), f("timeLabel", timeLabel);
+    f("product", product), f("timeLabel", timeLabel, Presence::WhenSet);
   }
   void refreshUI(StoreController& controller, const std::string& productKey) override;
 

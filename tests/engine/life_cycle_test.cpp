@@ -22,7 +22,7 @@ class Witness : public Component {
 
   template <class F>
   void fields(F& f) {
-    f("title", title), f("friend", friendObject), f("others", others);
+    f("title", title), f("friend", friendObject, Presence::WhenSet), f("others", others);
   }
   template <class F>
   void methods(F& f) {

@@ -39,8 +39,12 @@ TEST(Program, SaysWhatIsWrongAndEnds) {
     const char* said;
   } const cases[] = {
       {"--help", 0, "--picture FILE"},
-      {"--colour red", 2, "Usage"},
-      {"--data", 2, "Usage"},
+      {"--colour red", 2, "'--colour'"},
+      {"--data", 2, "'--data'"},
+      {"--after x", 2, "--after can't be \"x\""},
+      {"--level 0", 2, "--level can't be \"0\""},
+      {"--size 720", 2, "--size can't be \"720\""},
+      {"picture.png", 2, "\"picture.png\" is no option"},
       {"--data " + free, 1, "There is no display"},
       {"--data " + taken, 1, "Another game already runs on this data folder."},
       {"--data " + taken + "/note/below", 1, "can't be made"},

@@ -35,6 +35,8 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
   } const cases[] = {
       {"ui/try/A.json", R"({"Imag": {}})", "try.ab/A: A: unknown class Imag"},
       {"ui/try/A.json", R"({"Image": {"sprit": "x"}})", "try.ab/A: A: unknown field sprit"},
+      {"ui/try/A.json", R"({"ScrollView": {}, "children": [{"name": "contnt"}]})",
+       "A: nothing below it is its content"},
       {"ui/try/A.json", R"({"Image": {"sprite": "try/moon"}})", "try.ab/A: A.sprite: no sprite try/moon"},
       {"ui/try/A.json", R"({"Layout": {"kind": "gird"}})", "try.ab/A: A.kind: nobody knows gird"},
       {"ui/try/A.json", R"({"template": "try/Nobody"})", "ui/try/A.json: no template try/Nobody"},
@@ -47,7 +49,8 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
       {"ui/try/A.json", R"({"Animator": {"clips": {"go": {"events": [[0, "ShowOvr"]]}}}})",
        "clip go: no method ShowOvr"},
       {"ui/try/A.json", R"({"Animator": {"triggers": {"open": "opne"}}})", "no clip opne"},
-      {"ui/try/A.json", R"({"name": )", "ui/try/A.json: no JSON"},
+      {"ui/try/A.json", "{\n\"name\": }", "ui/try/A.json: no JSON from line 2 on"},
+      {"ui/parts/Half.json", "{", "ui/parts/Half.json: no JSON from line 1 on"},
       {"ui/try/A.svg", "<art width='9' height='9'><slab colour='mud'/></art>", "no colour mud"},
       {"ui/try/A.txt", "?", "ui/try/A.txt: nobody knows this kind of file"},
       {"screw_common/A.mesh.json", R"({"solids": [{"shape": "bun"}]})", "screw_common/A.mesh.json: no such shape: bun"},

@@ -18,7 +18,7 @@ const BrokenLevel BrokenLevels[] = {
 /// What a slip of the hand leaves behind, and what the build says of it.
 const BrokenLevel Slips[] = {
     {"", "the file is empty"},
-    {R"({"pieces": [{"size": 2)", "the file is no whole JSON"},
+    {R"({"pieces": [{"size": 2)", "no JSON from line 1 on"},
     {"{}", "it has neither pieces nor blocks"},
     {R"({"pieces": [{"size": 2, "color": "red"}]})", "pieces[0]: no member is called color"},
     {R"({"pieces": [{}, {"size": "large"}]})", "pieces[1].size: must be a number for each direction"},

@@ -254,7 +254,7 @@ TEST_F(ApiClientTest, ACallerLearnsWhatMayHaveHappened) {
   EXPECT_EQ(kind(client), std::nullopt);
   server.answerRaw("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n[", true);
   EXPECT_EQ(kind(client), HttpError::Kind::NoAnswer);
-  ApiClient nobody(service, "http://127.0.0.1:1");
+  ApiClient nobody(service, "http://127.0.0.1:99");  // not port 9, which stands for an address that is not set
   EXPECT_EQ(kind(nobody), HttpError::Kind::NoConnection);
 
   ApiClient unset(service);

@@ -15,7 +15,7 @@ class MergeCreator1Item : public Component {
   Ref<Object> effect_count;
   template <class F>
   void fields(F& f) {
-    f("anim", anim), f("effect_count", effect_count);
+    f("anim", anim, Presence::WhenSet), f("effect_count", effect_count);
   }
   void created() override;
   void playClickAnim() { anim->trigger("click"); }
@@ -82,7 +82,7 @@ class MergeCreator1Ratio : public Component {
   Ref<Object> node_target;
   template <class F>
   void fields(F& f) {
-    f("node_target", node_target);
+    f("node_target", node_target, Presence::WhenSet);
   }
   void playMove(std::function<void()> arrived);
 };
@@ -94,7 +94,7 @@ class MergeCreator2 : public Component {
   Ref<Object> rect_source, node_bubble;
   template <class F>
   void fields(F& f) {
-    f("anim", anim), f("rect_source", rect_source), f("node_bubble", node_bubble);
+    f("anim", anim, Presence::WhenSet), f("rect_source", rect_source, Presence::WhenSet), f("node_bubble", node_bubble);
   }
   template <class F>
   void methods(F& f) {

@@ -14,11 +14,6 @@ Ref<MergeGuide> MergeGuide::createMergeGuide(const std::string& path) {
   return UIManager::Instance()->OpenGuide<MergeGuide>();
 }
 
-void MergeGuide::created() {
-  if (!contentLabel) contentLabel = object().findDeep("text")->get<Label>();
-  if (!handAnim) handAnim = handNode->get<Animator>();
-}
-
 void MergeGuide::Hide() {
   _sequence.kill();
   GuideDialogController::Hide();

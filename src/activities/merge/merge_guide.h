@@ -17,7 +17,6 @@ class MergeGuide : public GuideDialogController, public DragHandler {
   }
   /// The event's own, as "UI/MergeBakery/MergeGuide"; it ends with its board.
   static Ref<MergeGuide> createMergeGuide(const std::string& path);
-  void created() override;
   void Hide() override;
   void Show(const std::string& content, glm::vec2 pos, bool showMask, int maskOpacity, Action onOk,
             bool showArrow = false) override;

@@ -15,7 +15,7 @@ class MergeOnePackage : public Component {
   Ref<Label> text_count;
   template <class F>
   void fields(F& f) {
-    f("img_item", img_item), f("anim", anim), f("text_count", text_count);
+    f("img_item", img_item), f("anim", anim, Presence::WhenSet), f("text_count", text_count);
   }
   template <class F>
   void methods(F& f) {

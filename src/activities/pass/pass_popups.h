@@ -12,8 +12,9 @@ class PassPopup : public BasePopup {
   Ref<Object> decNode, img_extra_box, img_extra_cleaner;  ///< what the purchase adds to a level that is lost
   template <class F>
   void fields(F& f) {
-    f("timeLabel", timeLabel), f("decNode", decNode), f("img_extra_box", img_extra_box);
-    f("img_extra_cleaner", img_extra_cleaner);
+    f("timeLabel", timeLabel, Presence::WhenSet), f("decNode", decNode, Presence::WhenSet);
+    f("img_extra_box", img_extra_box, Presence::WhenSet);
+    f("img_extra_cleaner", img_extra_cleaner, Presence::WhenSet);
   }
   void Open() override;
 

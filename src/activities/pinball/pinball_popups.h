@@ -12,7 +12,7 @@ class PinballOfferPopup : public UIPopupBase {
   Ref<Object> node_discount;
   template <class F>
   void fields(F& f) {
-    f("text_buyall", text_buyall), f("text_time", text_time), f("text_discount", text_discount);
+    f("text_buyall", text_buyall, Presence::WhenSet), f("text_time", text_time), f("text_discount", text_discount);
     f("node_discount", node_discount);
   }
   template <class F>

@@ -29,7 +29,7 @@ class MultiTierOneCell : public Component {
     f("img_bg0", img_bg0), f("img_lock", img_lock), f("img_unlock", img_unlock), f("img_buy_succ", img_buy_succ);
     f("btn_buy", btn_buy), f("btn_treasure", btn_treasure), f("node_lock", node_lock);
     f("itemController", itemController), f("text_price", text_price), f("SA_MultiTier", SA_MultiTier);
-    f("adNode", adNode), f("lockedPriceX", lockedPriceX);
+    f("adNode", adNode, Presence::WhenSet), f("lockedPriceX", lockedPriceX);
   }
   template <class F>
   void methods(F& f) {

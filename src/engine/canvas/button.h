@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/canvas/pointer.h"
+#include "engine/data/fields.h"
 #include "engine/object/event.h"
 
 /// Takes a tap. It gives under the finger and springs back. The template can name a method as "Class.method" of the
@@ -44,7 +45,8 @@ class Toggle : public Component, public ClickHandler {
 
   template <class F>
   void fields(F& f) {
-    f("on", _on), f("mark", _mark), f("offMark", _offMark), f("interactable", _interactable);
+    f("on", _on), f("mark", _mark, Presence::WhenSet), f("offMark", _offMark, Presence::WhenSet);
+    f("interactable", _interactable);
   }
   bool isOn() const { return _on; }
   void setOn(bool on);

@@ -16,7 +16,7 @@ class TextField : public Graphic, public PressHandler, public ClickHandler, publ
   TextField() { takesHits = true, _colour = Colour::fromText("#5f4bb5"); }
   template <class F>
   void fields(F& f) {
-    f("label", _label), f("hint", _hint), f("text", _text), f("limit", _limit), f("colour", _colour);
+    f("label", _label), f("hint", _hint, Presence::WhenSet), f("text", _text), f("limit", _limit), f("colour", _colour);
     f("hits", takesHits);
   }
 

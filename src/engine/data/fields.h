@@ -24,7 +24,7 @@
 template <class T, class Visitor>
 concept HasFields = requires(T& record, Visitor& visitor) { record.fields(visitor); };
 
-/// When a field is written.
+/// When a field is written. A handle that is there `WhenSet` may find nothing of its name in a template.
 enum class Presence { Always, WhenSet, WhenNotDefault };
 
 /// Specialise with `static void read(const Json&, T&)` and `static Json write(const T&)` for a type with a form of

@@ -1,5 +1,8 @@
 #include "engine/data/json.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -10,6 +13,16 @@ Json parseJson(std::string_view text) {
   JsonBuilder builder(json);
   if (!Json::sax_parse(text, &builder, Json::input_format_t::json, true, true)) return Json::value_t::discarded;
   return json;
+}
+
+std::string whyNoJson(std::string_view text) {
+  try {
+    (void)Json::parse(text, nullptr, true, true);
+  } catch (const Json::parse_error& problem) {
+    const size_t end = std::min(problem.byte, text.size());
+    return fmt::format("no JSON from line {} on", 1 + std::ranges::count(text.substr(0, end), '\n'));
+  }
+  return "no JSON that anybody could walk";
 }
 
 std::string writeJson(const Json& json, bool indented) {

@@ -10,6 +10,8 @@ using Json = nlohmann::ordered_json;
 /// The tree of a text, or a discarded value (`is_discarded()`) when it is no JSON, nested without end or of
 /// values without number. Never throws.
 Json parseJson(std::string_view text);
+/// What to tell the writer of a text that is none: the line from which on it can't be read.
+std::string whyNoJson(std::string_view text);
 /// Compact, or indented by two. Broken UTF-8 is replaced, so that a cut player name never stops a save.
 std::string writeJson(const Json& json, bool indented = false);
 

@@ -172,6 +172,10 @@ std::vector<int> TemplateReader::findNamed(std::string_view name) const {
   return result;
 }
 
+void TemplateReader::missingPart(std::string_view name) {
+  _source.problem(fmt::format("{}: nothing below it is its {}", _owner._nodes[_node].name, name));
+}
+
 void TemplateReader::missingComponent(const char* name, const Json& path) {
   _source.problem(_owner._nodes[_node].name + "." + name + ": no such component at " + toText(path));
 }

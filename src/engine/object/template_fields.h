@@ -57,12 +57,12 @@ class TemplateReader {
       : _json(json), _owner(owner), _node(node), _fields(fields), _source(source) {}
 
   template <class T>
-  void operator()(const char* name, T& value, Presence = Presence::Always) {
+  void operator()(const char* name, T& value, Presence presence = Presence::Always) {
     using namespace template_detail;
     TemplateField& field = _fields.emplace_back();
     const Json* given = take(name);
     if (!given) {
-      if constexpr (Handle<T>::value) bindByName<typename Handle<T>::Target>(name, field);
+      if constexpr (Handle<T>::value) bindByName<typename Handle<T>::Target>(name, field, presence);
       return;
     }
     if constexpr (Handle<T>::value) {
@@ -102,6 +102,7 @@ class TemplateReader {
   int findTarget(const char* name, const Json& path);
   /// The objects below the component's own that bear a name, in document order.
   std::vector<int> findNamed(std::string_view name) const;
+  void missingPart(std::string_view name);
   void missingComponent(const char* name, const Json& path);
   void unknownWord(const char* name, const Json& word);
   std::shared_ptr<const void> findAsset(const char* kind, const char* name, const Json& text);
@@ -125,10 +126,11 @@ class TemplateReader {
   /// A handle that the template doesn't give is the first part below that is called like the field; `null` leaves it at
   /// none.
   template <class T>
-  void bindByName(std::string_view name, TemplateField& field) {
+  void bindByName(std::string_view name, TemplateField& field, Presence presence) {
     for (int below : findNamed(name)) {
       if (fits<T>(below)) return field.targets.push_back(below);
     }
+    if (presence == Presence::Always) missingPart(name);
   }
   template <class T>
   std::shared_ptr<const T> asset(const char* name, const Json& text) {

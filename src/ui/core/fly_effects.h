@@ -33,7 +33,7 @@ class CoinFlight : public BurstFlight {
   template <class F>
   void fields(F& f) {
     BurstFlight::fields(f);
-    f("coinLabel", coinLabel);
+    f("coinLabel", coinLabel, Presence::WhenSet);
   }
 
  protected:

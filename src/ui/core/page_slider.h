@@ -92,7 +92,7 @@ class PageSlider : public Component {
   Ref<Object> contentNode;
   template <class F>
   void fields(F& f) {
-    f("dotsIndicator", _dotsIndicator), f("contentNode", contentNode);
+    f("dotsIndicator", _dotsIndicator, Presence::WhenSet), f("contentNode", contentNode);
   }
   void AddPage(const Ref<Object>& content);
   void Clear();

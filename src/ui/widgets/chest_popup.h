@@ -20,7 +20,7 @@ class ChestPopup : public RewardPopup {
   template <class F>
   void fields(F& f) {
     RewardPopup::fields(f);
-    f("boxNode", boxNode), f("dropNoe", dropNoe), f("titleNode", titleNode);
+    f("boxNode", boxNode), f("dropNoe", dropNoe), f("titleNode", titleNode, Presence::WhenSet);
   }
   void Open() override;
   void onClickCollect() override;

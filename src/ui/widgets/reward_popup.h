@@ -12,7 +12,7 @@ class RewardPopup : public UIPopupBase {
   Ref<Label> tipsLabel;
   template <class F>
   void fields(F& f) {
-    f("rewardNode", rewardNode), f("tipsLabel", tipsLabel);
+    f("rewardNode", rewardNode, Presence::WhenSet), f("tipsLabel", tipsLabel, Presence::WhenSet);
   }
   template <class F>
   void methods(F& f) {

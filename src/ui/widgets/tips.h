@@ -131,7 +131,8 @@ class LoadingController : public UIHighestPopupBase {
   Ref<Label> coinLabel;
   template <class F>
   void fields(F& f) {
-    f("loadingNode", loadingNode), f("textNode", textNode), f("coinLabel", coinLabel);
+    f("loadingNode", loadingNode, Presence::WhenSet), f("textNode", textNode, Presence::WhenSet);
+    f("coinLabel", coinLabel, Presence::WhenSet);
   }
   static void createAndPopup() { open("UI/Loading/LoadingPop", 0); }
   static void closeLoading();

@@ -81,9 +81,12 @@ class ImmersiveAdPlace : public Component {
   ImmersiveAdPlacement requestingImmersiveAdPlacement = ImmersiveAdPlacement::AdPlaceCanvas1;
   template <class F>
   void fields(F& f) {
-    f("UnitAdHolder1x1", immersiveAdPlace1x1.UnitAdHolder), f("UnitAdParent1x1", immersiveAdPlace1x1.UnitAdParent);
-    f("UnitAdHolder6x5", immersiveAdPlace6x5.UnitAdHolder), f("UnitAdParent6x5", immersiveAdPlace6x5.UnitAdParent);
-    f("staticCrossPromoHolder", staticCrossPromoHolder), f("immersiveAdHolder", immersiveAdHolder);
+    constexpr Presence Maybe = Presence::WhenSet;  // a frame may have one shape alone
+    f("UnitAdHolder1x1", immersiveAdPlace1x1.UnitAdHolder, Maybe);
+    f("UnitAdParent1x1", immersiveAdPlace1x1.UnitAdParent, Maybe);
+    f("UnitAdHolder6x5", immersiveAdPlace6x5.UnitAdHolder, Maybe);
+    f("UnitAdParent6x5", immersiveAdPlace6x5.UnitAdParent, Maybe);
+    f("staticCrossPromoHolder", staticCrossPromoHolder), f("immersiveAdHolder", immersiveAdHolder, Maybe);
     f("requestingImmersiveAdPlacement", requestingImmersiveAdPlacement);
   }
   void enabled() override { run(this, RequestImmersiveAdCor()); }

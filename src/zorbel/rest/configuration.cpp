@@ -29,7 +29,7 @@ void useOneServer(const std::string& address) {
 }
 
 void Service::requireAddress(const std::string& address) const {
-  if (!address.starts_with(ServiceAddresses::Nowhere)) return;
+  if (!(address + "/").starts_with(std::string(ServiceAddresses::Nowhere) + "/")) return;  // port 9, not 9090
   struct Finder {
     const std::string& wanted;
     std::string name;
