@@ -143,16 +143,19 @@ void GameUIController::refreshLevel() {
 
 void GameUIController::showInGameCheckQueue() {
   constexpr double LoadingFades = 0.3;
-  _untilToolsSeen = listenOnceSeen(bottomNode->get<CanvasGroup>(), LoadingFades);
+  keepToolsUntilSeen(LoadingFades);
   inGameCheckQueue = {[this] { checkQuestFail(); }, [this] { checkRemoveAds(); }};
   checkOfferNext();
 }
 
 /// Who still taps home's "Play" has not seen the tools that lie there now.
 void GameUIController::clicked(const PointerEvent&) {
-  if (!_untilToolsSeen.isRunning()) return;
+  if (_untilToolsSeen.isRunning()) keepToolsUntilSeen();
+}
+
+void GameUIController::keepToolsUntilSeen(double covered) {
   _untilToolsSeen.cancel();
-  _untilToolsSeen = listenOnceSeen(bottomNode->get<CanvasGroup>());
+  _untilToolsSeen = listenOnceSeen(bottomNode->get<CanvasGroup>(), covered);
 }
 
 void GameUIController::checkOfferNext() {

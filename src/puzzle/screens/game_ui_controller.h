@@ -120,6 +120,7 @@ class GameUIController : public SingletonOnce<GameUIController>, public ClickHan
  private:
   struct Booster;
   static const Booster& boosterOf(ItemType itemType);
+  void keepToolsUntilSeen(double covered = 0);
   void refreshSlot(ItemType itemType);
   void checkGuide();
   void checkQuestFail();
