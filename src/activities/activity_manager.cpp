@@ -72,8 +72,7 @@ void ActivityManager::checkMergeActivityId() {
     const std::string key = ActivityData::storageKey(readText(entry, "activityName"), id);
     const Json saved = SavedRuns::bringUp(key) ? parseJson(LocalStorage::GetString(key)) : Json();
     const ActivityWindow run{readInteger(saved, "startTime"), readInteger(saved, "endTime")};
-    const bool liesAhead = run.isSound() && run.startTime > TimeUtil::getTimeStamp();  // a wrong clock has begun it
-    if (saved.is_object() && readInteger(saved, "finish") == 0 && !liesAhead) {
+    if (saved.is_object() && readInteger(saved, "finish") == 0 && !run.liesAhead()) {
       _curMergeActivityId = id;
       return;
     }

@@ -16,6 +16,10 @@ Json JsonConverter<std::vector<ActivityStartTime>>::write(const std::vector<Acti
   return array;
 }
 
+bool ActivityWindow::liesAhead(int64_t byMoreThan) const {
+  return startTime < endTime && startTime > TimeUtil::getTimeStamp() + byMoreThan;
+}
+
 ActivityWindow ActivityWindow::weekly(const std::vector<ActivityStartTime>& slots, int64_t duration,
                                       const std::vector<int>& openWeekDays) {
   constexpr int64_t Day = TimeUtil::MILLISECS_PER_DAY;

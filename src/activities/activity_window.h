@@ -33,6 +33,8 @@ struct ActivityWindow {
     constexpr int64_t Season = 100ll * 24 * 3600 * 1000;
     return startTime < endTime && endTime - startTime <= Season;
   }
+  /// Only a wrong clock has begun such a run. A window that is none lies nowhere: whoever reads the record mends it.
+  bool liesAhead(int64_t byMoreThan = 0) const;
 
   /// The first weekly start whose window holds this moment; without one, the last that was looked at. The first and
   /// the last millisecond lie outside. With `openWeekDays`, the first slot's time counts on each of these days.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "activities/activity_window.h"
 #include "activities/event_kinds.h"
 #include "engine/data/fields.h"
 #include "foundation/local_storage.h"
@@ -21,16 +22,11 @@ struct RunAside {
     f("record", record), f("isLeft", isLeft);
   }
 
-  int64_t start() const { return readInteger(record, "startTime"); }
-  int64_t end() const { return readInteger(record, "endTime"); }
-  /// A window that is none lies nowhere: whoever reads the record mends it.
-  bool liesAhead(int64_t byMoreThan = 0) const {
-    return start() < end() && start() > TimeUtil::getTimeStamp() + byMoreThan;
+  ActivityWindow window() const {
+    return ActivityWindow::between(readInteger(record, "startTime"), readInteger(record, "endTime"));
   }
-  bool isNow() const {
-    const int64_t now = TimeUtil::getTimeStamp();
-    return start() <= now && now <= end();
-  }
+  bool liesAhead() const { return window().liesAhead(); }
+  bool isNow() const { return window().isNow; }
   bool isPaid() const {
     const EventKind* kind = findEventKind(int(readInteger(record, "activityType")));
     return kind &&
@@ -71,7 +67,7 @@ bool SavedRuns::bringUp(const std::string& key) {
     constexpr int64_t Soon = TimeUtil::MILLISECS_PER_DAY;
     RunAside run = atHand(key);
     const bool givesWay =
-        run.liesAhead(Soon) || (run.liesAhead() && std::ranges::any_of(readAside(key), &RunAside::isNow));
+        run.window().liesAhead(Soon) || (run.liesAhead() && std::ranges::any_of(readAside(key), &RunAside::isNow));
     if (!givesWay) return true;
     putAside(key, std::move(run));
   }

@@ -33,12 +33,12 @@ class MergeMainPopupController : public UIPopupBase {
   void fields(F& f) {
     f("node_window", node_window), f("content_block", content_block), f("node_block_bg", node_block_bg);
     f("node_item", node_item), f("poolNode", poolNode), f("anim_book", anim_book), f("img_book", img_book);
-    f("chartMark", chartMark), f("guideProgressNode", guideProgressNode, Presence::WhenSet),
-        f("guideBubbleNode", guideBubbleNode, Presence::WhenSet);
-    f("guideMoveNode", guideMoveNode, Presence::WhenSet), f("chartLabel", chartLabel), f("text_time", text_time);
+    f("chartMark", chartMark), f("guideProgressNode", guideProgressNode, Presence::WhenSet);
+    f("guideBubbleNode", guideBubbleNode, Presence::WhenSet), f("guideMoveNode", guideMoveNode, Presence::WhenSet);
+    f("chartLabel", chartLabel), f("text_time", text_time);
     f("titleLabel", titleLabel), f("remindHand", remindHand), f("package", package);
-    f("hero", hero), f("node_progress", node_progress, Presence::WhenSet),
-        f("prefab_MergeOneItem", prefab_MergeOneItem);
+    f("hero", hero), f("node_progress", node_progress, Presence::WhenSet);
+    f("prefab_MergeOneItem", prefab_MergeOneItem);
   }
   template <class F>
   void methods(F& f) {

@@ -47,7 +47,7 @@ bool MergeActivity::checkNewActivityValid() {
 
 bool MergeActivity::isRunOpen() const {
   if (!model || model->finish == 1) return false;
-  if (model->startTime > TimeUtil::getTimeStampUTC()) return false;  // a wrong clock has begun it
+  if (ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;
   return isStart() || (isLevelReached() && !isTimeOut());
 }
 

@@ -14,8 +14,8 @@ class MergeOneProcessImg : public Component {
   template <class F>
   void fields(F& f) {
     f("img_light", img_light), f("img_dark", img_dark), f("effect_flash", effect_flash);
-    f("node_stage_bubble", node_stage_bubble, Presence::WhenSet), f("rect_lock", rect_lock, Presence::WhenSet),
-        f("rect_stage_key", rect_stage_key, Presence::WhenSet);
+    f("node_stage_bubble", node_stage_bubble, Presence::WhenSet), f("rect_lock", rect_lock, Presence::WhenSet);
+    f("rect_stage_key", rect_stage_key, Presence::WhenSet);
   }
   template <class F>
   void methods(F& f) {

@@ -17,8 +17,8 @@ class RewardItemController : public Component {
   std::function<void()> clickAction;
   template <class F>
   void fields(F& f) {
-    f("rewardImage", rewardImage), f("rewardLabel", rewardLabel), f("trans_effect", trans_effect, Presence::WhenSet),
-        f("button", button, Presence::WhenSet);
+    f("rewardImage", rewardImage), f("rewardLabel", rewardLabel);
+    f("trans_effect", trans_effect, Presence::WhenSet), f("button", button, Presence::WhenSet);
   }
   template <class F>
   void methods(F& f) {
