@@ -231,21 +231,26 @@ TEST_F(HttpTest, SendsNothingTwiceAlsoWhenAnOpenConnectionEndsWithoutAnAnswer) {
 }
 
 TEST_F(HttpTest, WhoeverFollowsARequestCantStopTheOthers) {
-  WireServer server;
-  server.answer("fine");
+  std::atomic<bool> isFollowed = false;  // who follows a finished request is called here, where waiting is allowed
+  Peer<httplib::Server> peer;
+  peer.server.Get("/", [&](const httplib::Request&, httplib::Response& response) {
+    while (!isFollowed) std::this_thread::yield();
+    response.set_content("fine", "text/plain");
+  });
   HttpClient client;
   Task<std::string> told;
-  Task<HttpResponse> first = client.send({.address = server.address()});
+  Task<HttpResponse> first = client.send({.address = peer.address("/")});
   first.onFinished([] { throw std::runtime_error("a follower with a fault"); });
   first.onFinished([&] {
     try {
-      client.send({.address = server.address()}).wait();
+      client.send({.address = peer.address("/")}).wait();
     } catch (const std::logic_error& refused) {
       told.set(refused.what());
     }
   });
+  isFollowed = true;
   EXPECT_EQ(told.wait(), "A task can't be waited for on the thread that finishes it");
-  EXPECT_EQ(client.send({.address = server.address()}).wait().body, "fine");
+  EXPECT_EQ(client.send({.address = peer.address("/")}).wait().body, "fine");
 }
 
 TEST_F(HttpTest, AnswersOnTheMainThreadWithinAFewSteppedFrames) {
@@ -321,8 +326,8 @@ TEST_F(HttpTest, AnExchangeHoldsItsThreadAndWaitsForNoOther) {
 
 /// Each frame of the stepped clock waits for all answers: one that never comes must not hold up every frame.
 TEST_F(HttpTest, WhoNeverAnswersIsWaitedForOnce) {
+  std::atomic<bool> isEnding = false;  // outlives the server that asks it
   Peer<httplib::Server> peer;
-  std::atomic<bool> isEnding = false;
   peer.server.Get("/never", [&](const httplib::Request&, httplib::Response&) {
     while (!isEnding) std::this_thread::yield();
   });
