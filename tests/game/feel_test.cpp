@@ -17,6 +17,7 @@ class Feel : public PhotographedWorld<> {
     return size_t(std::ranges::count_if(world().all<Particles>(),
                                         [&](Particles* cloud) { return cloud->object().name.starts_with(name); }));
   }
+  static bool hasSeenTheToy() { return inLevel() && !UIManager::Instance()->ExistsUI<LoadingLevelController>(); }
 };
 
 TEST_F(Feel, APressThatDriftsIsATapAsOnAButton) {
@@ -45,13 +46,29 @@ TEST_F(Feel, WhoGoesOnTappingPlayUsesNoToolUp) {
     for (ItemType tool : {ItemType::AddHole, ItemType::Hammer, ItemType::Cleaner})
       ProfileManager::Instance().addItem(tool, 1, "test", "");
     const int drills = ProfileManager::Instance().getAddHoleCount();
-    auto hasSeenTheToy = [] { return inLevel() && !UIManager::Instance()->ExistsUI<LoadingLevelController>(); };
     for (double sinceSeen = 0; sinceSeen < 0.5; sinceSeen += hasSeenTheToy() ? beat : 0) tap(play), runFor(beat);
     EXPECT_EQ(ProfileManager::Instance().getAddHoleCount(), drills);
     EXPECT_EQ(hud().useBoosterType, ItemType::None);
     EXPECT_EQ(onTop(), nullptr);
     EXPECT_TRUE(tap(hud().getItemNode(ItemType::AddHole)));
     EXPECT_EQ(ProfileManager::Instance().getAddHoleCount(), drills - 1) << "by now it's meant";
+    controller().onHome(false);
+    ASSERT_TRUE(isBackHome());
+  }
+}
+
+TEST_F(Feel, WhoGoesOnTappingAToolGetsItSoon) {
+  atLevel(20);
+  ASSERT_TRUE(isBackHome());
+  for (double beat : {0.15, 0.3, 0.4}) {
+    SCOPED_TRACE(beat);
+    ProfileManager::Instance().addItem(ItemType::AddHole, 1, "test", "");
+    const int drills = ProfileManager::Instance().getAddHoleCount();
+    tap(screenPointOf(home().homeButton->object()));
+    ASSERT_TRUE(until(hasSeenTheToy));
+    const glm::vec2 drill = screenPointOf(*hud().getItemNode(ItemType::AddHole));
+    for (double sinceSeen = 0; sinceSeen < 1.3; sinceSeen += beat) tap(drill), runFor(beat);
+    EXPECT_LT(ProfileManager::Instance().getAddHoleCount(), drills);
     controller().onHome(false);
     ASSERT_TRUE(isBackHome());
   }

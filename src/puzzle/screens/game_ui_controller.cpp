@@ -142,15 +142,16 @@ void GameUIController::refreshLevel() {
 // --- the steps of a level's start ---
 
 void GameUIController::showInGameCheckQueue() {
-  constexpr double LoadingFades = 0.3;
+  constexpr double LoadingFades = 0.3, Stops = 0.5;
   keepToolsUntilSeen(LoadingFades);
+  _stillTapsPlay = after(this, LoadingFades + Stops, [] {}).unscaled();
   inGameCheckQueue = {[this] { checkQuestFail(); }, [this] { checkRemoveAds(); }};
   checkOfferNext();
 }
 
-/// Who still taps home's "Play" has not seen the tools that lie there now.
+/// Who still taps home's "Play" has not seen the tools that lie there now. Who goes on after that wants one.
 void GameUIController::clicked(const PointerEvent&) {
-  if (_untilToolsSeen.isRunning()) keepToolsUntilSeen();
+  if (_untilToolsSeen.isRunning() && _stillTapsPlay.isRunning()) keepToolsUntilSeen();
 }
 
 void GameUIController::keepToolsUntilSeen(double covered) {

@@ -138,7 +138,7 @@ class GameUIController : public SingletonOnce<GameUIController>, public ClickHan
   void onEnterGameMain() { _canPause = true; }
 
   std::deque<Action> inGameCheckQueue;
-  Timer _untilToolsSeen;
+  Timer _untilToolsSeen, _stillTapsPlay;
   std::shared_ptr<class OwedReward> _owedHammer;  ///< an ad has paid for it, and it is aimed
   int _keyCount = 0;                              ///< as it is shown
   bool _canPause = false;                         ///< not while the game still loads
