@@ -8,6 +8,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/reward_items.h"
+#include "ui/widgets/tips.h"
 
 namespace {
 constexpr float HalfScreen = Canvas::Width / 2;
@@ -28,13 +29,13 @@ void BattlePassRewardTipController::Open() {
   const glm::vec2 size = layItems();
   const float x = fromPos.x * 100;
   const int side = x + size.x / 2 >= HalfScreen ? 1 : x - size.x / 2 <= -HalfScreen ? -1 : 0;
-  const bool above = _forceShowUp || fromPos.y - 0.5f - size.y * 0.01f < UIManager::Instance()->getScreenBottomPos();
-  rootNode->setPivot({0.5f + 0.2f * float(side), above ? 0.0f : 1.0f});
+  const BubblePlace place = placeBubble(fromPos, size.y, _forceShowUp);
+  rootNode->setPivot({0.5f + 0.2f * float(side), place.isAbove ? 0.0f : 1.0f});
   for (const Ref<Object>& tip : {arrow, arrow2})  // seen from the pivot, which stands on what was tapped
     ViewExtensionMethods::SetLocalPositionX(*tip, 0);
-  arrow->setActive(!above);
-  arrow2->setActive(above);
-  object().setPosition({fromPos.x, fromPos.y + (above ? 1.0f : -0.5f), 0});
+  arrow->setActive(!place.isAbove);
+  arrow2->setActive(place.isAbove);
+  object().setPosition(place.edge);
 }
 
 /// Up to four in a row, and two rows at most. The size of the bubble around them.

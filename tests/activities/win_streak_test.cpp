@@ -1,4 +1,5 @@
 #include "activities/event_play.h"
+#include "activities/event_tips.h"
 #include "activities/win_streak/win_streak_cell.h"
 #include "activities/win_streak/win_streak_popups.h"
 #include "foundation/event_params.h"
@@ -204,6 +205,38 @@ TEST_F(WinStreak, IsClimbedLostAndPaidByTaps) {
   EXPECT_TRUE(isBackHome());
   EXPECT_EQ(WinStreakActivity::getActivity(), nullptr);
   EXPECT_GE(coins(), before + 20);
+}
+
+TEST_F(WinStreak, TellsWholeWhatIsInEachBoxWhereverItStands) {
+  constexpr int Places = 20;
+  for (glm::ivec2 shape : {Phone, TallPhone, Tablet}) {
+    SCOPED_TRACE(shape.y);
+    holdDevice(shape);
+    comeAt(Thursday + Day / 2);
+    model().isStart = true;
+    tapIcon();
+    step(400);
+    auto* tower = on<WinStreakMainPopupController>();
+    ASSERT_TRUE(tower);
+    int asked = 0;
+    for (int place = 0; place <= Places; ++place) {
+      tower->scrollview->setPosition(float(place) / Places);
+      step(5);
+      for (Object* cell : tower->node_level_cell->children()) {
+        if (!tap(Ref<Object>(cell->findDeep("img_box")))) continue;
+        step(40);
+        auto bubble = UIManager::Instance()->FindUI<BattlePassRewardTipController>();
+        ASSERT_TRUE(bubble);
+        glm::vec3 corners[4];
+        bubble->rootNode->worldCorners(corners);
+        EXPECT_LE(canvasToScreen(corners[2]).y, float(shape.y)) << place;
+        EXPECT_GE(canvasToScreen(corners[0]).y, 0) << place;
+        tap(glm::vec2(shape) / 2.0f), step(40);
+        ++asked;
+      }
+    }
+    EXPECT_GT(asked, Places / 2);
+  }
 }
 
 TEST_F(WinStreak, SaysGoodbyeToWhoeverReachedNothing) {

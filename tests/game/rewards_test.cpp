@@ -114,6 +114,22 @@ TEST_F(Rewards, BubblesStayOnTheScreen) {
   }
 }
 
+TEST_F(Rewards, WhatTheLowestRowWinsCanBeRead) {
+  const float bottom = UIManager::Instance()->getScreenBottomPos();
+  for (float y : {0.0f, bottom + 0.8f}) {
+    RewardTipController::createAndPopup({{ItemType::Coin, 40}, {ItemType::Hammer, 1}}, {2.8f, y, 0});
+    step(60);
+    auto tip = UIManager::Instance()->FindUI<RewardTipController>();
+    ASSERT_TRUE(tip);
+    glm::vec3 corners[4];
+    tip->rootNode->worldCorners(corners);
+    EXPECT_GT(corners[0].y, bottom) << y;
+    EXPECT_TRUE(corners[0].y > y || corners[2].y < y) << "it covers what it speaks of";
+    tip->Close();
+    step(60);
+  }
+}
+
 TEST_F(Rewards, NewsOfQuestsWaitForEachOther) {
   for (int count : {10, 20, 30})
     WeeklyQuestTipsController::createAndPopup({1, WEEKLY_QUEST_WIN, count, 1}, {count / 2, 0});

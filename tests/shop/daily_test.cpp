@@ -7,12 +7,14 @@
 #include "foundation/time_util.h"
 #include "home/daily_bonus_entrance.h"
 #include "services/server_messages/game_server_settings.h"
+#include "shapes.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/daily/daily_bonus_reward_controller.h"
 #include "shop/daily/daily_reward_controller.h"
 #include "shop/daily/daily_wheel_controller.h"
 #include "shop/shop_world.h"
 #include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/tips.h"
 
 namespace {
 
@@ -96,6 +98,22 @@ TEST_F(Daily, AWeekOfGiftsComesByTheServersDays) {
     EXPECT_EQ(purse().coins, before.coins) << "only once a day";
   }
   EXPECT_FALSE(logged().empty()) << "it is told in the log";
+}
+
+TEST_F(Daily, WhenItsLockedIconOpensCanBeReadOnAnyScreen) {
+  for (glm::ivec2 shape : {Phone, TallPhone, Tablet}) {
+    SCOPED_TRACE(shape.y);
+    holdDevice(shape);
+    startAgain();
+    atLevel(5);
+    runFor(2);
+    ASSERT_TRUE(tap(Ref(&home().object().getBelow<DailyBonusEntrance>()->object())));
+    runFor(1.2);
+    auto tip = UIManager::Instance()->FindUI<TipsController>(true);
+    ASSERT_TRUE(tip);
+    const float edge = (0.5f - deviceProfile().safeArea.w) * Canvas::height();
+    EXPECT_LT(tip->object().position().y / Canvas::worldScale(), edge - 50);
+  }
 }
 
 TEST_F(Daily, TheGiftOfANewDayIsThereAtMidnight) {

@@ -225,7 +225,12 @@ void UIManager::AttachSubNode() {
 float UIManager::getScreenBottomPos() const {
   DeviceHelper& device = *DeviceHelper::Instance();
   float covered = std::max(device.getSafeAreaOffset(0).y, BannerArea::uiHeight());
-  return (covered - device.getUIScreenSize().y / 2) * 0.01f;
+  return (covered - device.getUIScreenSize().y / 2) * Canvas::worldScale();
+}
+
+float UIManager::getScreenTopPos() const {
+  DeviceHelper& device = *DeviceHelper::Instance();
+  return (device.getUIScreenSize().y / 2 + device.getSafeAreaOffset(1).y) * Canvas::worldScale();
 }
 
 void UIManager::showDebugPanel(const char* name) {

@@ -112,6 +112,7 @@ class UIManager : public SingletonPersistent<UIManager> {
   void AttachSubNode();
   Ref<NetWaitingController> getNetWaitingController() const { return netWaitController; }
   float getScreenBottomPos() const;  ///< world height above the banner and the safe area
+  float getScreenTopPos() const;     ///< world height below the camera
   void hideDebug() { _debugNode->setActive(false); }
   void showBezierCurvePanel() { showDebugPanel("BezierCurvePanel"); }
   void ShowDebugPanel() { showDebugPanel("GMPanel"); }

@@ -33,12 +33,16 @@ void TipsController::Open() {
   rise(true);
 }
 
+/// From a place near the screen's top it starts lower: it has to be read until it fades.
 void TipsController::rise(bool floats) {
+  constexpr float Rises = 244, Counters = 160;
+  const float highest =
+      UIManager::Instance()->getScreenTopPos() - (Counters + (floats ? Rises : 0)) * Canvas::worldScale();
   contentLabel->setText(_content);
-  object().setPosition({0, _pos.y + 1, 0});
+  object().setPosition({0, std::min(_pos.y + 1, highest), 0});
   object().setLocalScale(0);
   Sequence show = sequence(this).append(scale(&object(), 1, 0.13));
-  if (floats) show.append(moveLocalY(&object(), 244, 0.9).relative().additive());
+  if (floats) show.append(moveLocalY(&object(), Rises, 0.9).relative().additive());
   show.wait(0.5).append(fadeGroup(object().get<CanvasGroup>(), 0, 0.3)).onComplete([self = Ref(this)] {
     if (self) self->Close();
   });
@@ -71,6 +75,14 @@ void keepOnScreen(Object& bubble, float worldX) {
 }
 
 }  // namespace
+
+BubblePlace placeBubble(glm::vec3 point, float height, bool ratherAbove) {
+  const float unit = Canvas::worldScale(), above = point.y + 100 * unit, below = point.y - 50 * unit;
+  const float top = UIManager::Instance()->getScreenTopPos(), bottom = UIManager::Instance()->getScreenBottomPos();
+  const bool isAbove = ratherAbove ? above + height * unit <= top : below - height * unit < bottom;
+  // What it explains may itself be cut by the edge.
+  return {isAbove, {point.x, isAbove ? std::max(above, bottom) : std::min(below, top), 0}};
+}
 
 template <class Base>
 void TextBubble<Base>::place() {
@@ -134,10 +146,15 @@ void RewardTipController::Open() {
     pivot = 0.1f;
   }
   if (pivot != 0.5f) ViewExtensionMethods::SetLocalPositionX(*arrow, (pivot - 0.5f) * width);
-  Anchoring place = rootNode->anchoring();
-  place.pivot = {pivot, 1};
-  rootNode->setAnchoring(place);
-  object().setPosition({fromPos.x, fromPos.y - 0.5f, 0});
+  const BubblePlace place = placeBubble(fromPos, rootNode->size().y);
+  if (place.isAbove) {
+    Anchoring tip = arrow->anchoring();
+    tip.min.y = tip.max.y = 0, tip.position.y *= -1;
+    arrow->setAnchoring(tip);
+    arrow->setLocalAngles({0, 0, 180});
+  }
+  rootNode->setPivot({pivot, place.isAbove ? 0.0f : 1.0f});
+  object().setPosition(place.edge);
 }
 
 // --- weekly quest ---

@@ -40,6 +40,13 @@ class Tips2Controller : public TipsController {
   bool _isFloat = false;
 };
 
+/// A bubble stands below the point that it explains, or above it: where it is whole on the screen.
+struct BubblePlace {
+  bool isAbove = false;
+  glm::vec3 edge{0};  ///< the middle of the bubble's edge that is next to the point
+};
+BubblePlace placeBubble(glm::vec3 point, float height, bool ratherAbove = false);
+
 /// A bubble with a text above a point, as a screen of one kind or another.
 template <class Base>
 class TextBubble : public Base {
@@ -78,7 +85,7 @@ class TextTip2Controller : public TextBubble<UIHighestPopupBase> {
   void Open() override;
 };
 
-/// A bubble that lists rewards below a point.
+/// A bubble that lists rewards below a point, or above it where there is no room.
 class RewardTipController : public UITipsBase {
  public:
   Ref<Object> rewardNode, rootNode, arrow;
