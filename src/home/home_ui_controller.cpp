@@ -35,6 +35,9 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
+/// What has been said about one page would speak of something else on the next.
+static void hushTips() { UIManager::Instance()->CloseUI<TipsController>(); }
+
 void HomeUIController::init() {
   UIManager::AddButtonClickSound(object());
   every(this, 1, [this] { refreshTime(); });
@@ -69,6 +72,7 @@ void HomeUIController::adaptUI() {
 
 void HomeUIController::show(bool show) {
   _leaving.cancel();
+  hushTips();
   object().setActive(show);
   if (!show) return queues.stop();
   refreshLevel();
@@ -222,6 +226,7 @@ void HomeUIController::onClickShop() {
 
 void HomeUIController::onClickBottomButton(int index) {
   if (index == _bottomIndex) return;
+  hushTips();
   _bottomIndex = index;
   refreshBottomButton(true);
   _lastBottomIndex = _bottomIndex;

@@ -1,3 +1,4 @@
+#include "assets/locale_manager.h"
 #include "engine/drawing/particles.h"
 #include "game/photographed_world.h"
 #include "puzzle/auto_destroy.h"
@@ -9,6 +10,7 @@
 #include "shop/energy_supple_controller.h"
 #include "shop/pack_pages.h"
 #include "ui/core/home_landings.h"
+#include "ui/widgets/tips.h"
 
 /// What a finger feels in a level.
 class Feel : public PhotographedWorld<> {
@@ -71,6 +73,19 @@ TEST_F(Feel, WhoGoesOnTappingAToolGetsItSoon) {
     EXPECT_LT(ProfileManager::Instance().getAddHoleCount(), drills);
     controller().onHome(false);
     ASSERT_TRUE(isBackHome());
+  }
+}
+
+TEST_F(Feel, WhatHomeSaysIsNotReadElsewhere) {
+  atLevel(4);
+  ASSERT_TRUE(isBackHome());
+  for (const Ref<Object>& way : {home().bottomButton[0], Ref<Object>(&home().homeButton->object())}) {
+    TipsController::showBlackTips(EnumTextKey::common_event_over);
+    ASSERT_TRUE(tap(way));
+    runFor(0.5);
+    EXPECT_FALSE(UIManager::Instance()->ExistsUI<TipsController>());
+    home().onClickMain();
+    runFor(1);
   }
 }
 
