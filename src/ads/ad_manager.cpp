@@ -213,16 +213,25 @@ void AdManager::initLocalInterLocationCapInfo() {
 void AdManager::showBanner() {
   if (!isInit || profile().getRemoveBannerFlag() || profile().subscriptionId > 0) return;
   if (profile().getCurLevel() < BannerStartLevel) return;
-  AdService::ShowBanner();
-  bannerIsShow = true;
-  tell(BannerChanged());
+  _isBannerDue = true;
+  refreshBanner();
 }
 
 void AdManager::hideBanner() {
   if (!isInit) return;
-  AdService::HideBanner();
-  bannerIsShow = false;
+  _isBannerDue = false;
+  refreshBanner();
+}
+
+void AdManager::refreshBanner() {
+  bannerIsShow = _isBannerDue && _pagesInItsPlace == 0;
+  bannerIsShow ? AdService::ShowBanner() : AdService::HideBanner();
   tell(BannerChanged());
+}
+
+void AdManager::keepBannerAway(bool away) {
+  _pagesInItsPlace += away ? 1 : -1;
+  if (_isBannerDue) refreshBanner();
 }
 
 void AdManager::bannerLoaded() {

@@ -8,6 +8,7 @@
 #include "ads/rewarded_ad_info.h"
 #include "analytics/ad_totals.h"
 #include "engine/lifetime/world_value.h"
+#include "engine/object/world.h"
 #include "foundation/saved_value.h"
 #include "foundation/singleton.h"
 #include "ui/core/banner_area.h"
@@ -102,6 +103,7 @@ class AdManager : public Singleton<AdManager> {
   // --- the banner ---
   void showBanner();
   void hideBanner();
+  void keepBannerAway(bool away);  ///< by `NoBanner`
   void bannerLoaded();
   bool CanShowBanner() const { return true; }
   bool CanShowBannerOld();
@@ -144,6 +146,7 @@ class AdManager : public Singleton<AdManager> {
   void onIntersShowFailed();
   void endInterstitial(bool shown);
   void answerReward(bool earned);
+  void refreshBanner();
 
   bool isInit = false;
   bool _adShowing = false, _noAdFlag = false, _intersForbidFlag = false;
@@ -156,4 +159,17 @@ class AdManager : public Singleton<AdManager> {
   SavedValue<int> _todayWatchInterCount{"todayWatchInterCount"}, _todayPopRemoveAds{"todayPopRemoveAds"};
   int _watchInterCount = 0, _watchInterTime = 0;
   int _bannerStatus = -1;
+  bool _isBannerDue = false;  ///< shown, or as soon as no page needs its place
+  int _pagesInItsPlace = 0;
+};
+
+/// Keeps the banner away from a page that needs the screen's lower end, for as long as it lives. With the last one the
+/// banner comes back, unless it was hidden meanwhile.
+class NoBanner {
+ public:
+  NoBanner() { AdManager::Instance().keepBannerAway(true); }
+  ~NoBanner() {
+    if (!world().isQuitting()) AdManager::Instance().keepBannerAway(false);
+  }
+  NoBanner(const NoBanner&) = delete;
 };

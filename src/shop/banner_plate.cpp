@@ -4,7 +4,6 @@
 #include "assets/res_manager.h"
 #include "engine/canvas/button.h"
 #include "shop/offers.h"
-#include "ui/core/home_landings.h"
 #include "ui/core/ui_manager.h"
 
 void BannerPlate::refresh() {
@@ -28,9 +27,5 @@ void BannerPlate::create() {
 
 void BannerPlate::onClickRemoveAds() {
   if (UIManager::Instance()->ExistsUI<RemoveAdsController>()) return;  // the strip lies above all popups
-  AdManager::Instance().hideBanner();                                  // it makes way for the offer
-  RemoveAdsController::createAndPopup([] {
-    const bool isAtHome = homeLandings.coins && homeLandings.coins->isActiveInTree();  // the player was on the way
-    if (!isAtHome) AdManager::Instance().showBanner();
-  });
+  RemoveAdsController::createAndPopup([away = std::make_shared<NoBanner>()] {});
 }

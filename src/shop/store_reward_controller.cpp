@@ -1,5 +1,6 @@
 #include "shop/store_reward_controller.h"
 
+#include "ads/ad_manager.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "shop/store_manager.h"
@@ -30,6 +31,7 @@ void StoreRewardController::DestroySelf() {
 void StoreRewardController::Open() {
   logicCanCloseFlag = false;  // there is no way out but to take it
   UIPopupBase::Open();
+  _noBanner = std::make_shared<NoBanner>();  // it would lie on what a tap does here
   _rewardItems = layOutRewards(*rewardNode, _purchase.owed->items());
   for (const auto& reward : _rewardItems) {
     Ref<Object> icon = &reward->object();

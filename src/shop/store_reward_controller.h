@@ -38,6 +38,7 @@ class StoreRewardController : public UIPopupBase {
   static void open(Purchase purchase);
 
   Purchase _purchase;
+  std::shared_ptr<class NoBanner> _noBanner;
   std::vector<Purchase> _next;
   std::vector<Ref<RewardItemController>> _rewardItems;
   bool clickFlag = false, onceFlag = false;

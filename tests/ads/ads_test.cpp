@@ -204,6 +204,23 @@ TEST_F(AdsTest, RemovingAdsCountsAtOnce) {
   EXPECT_TRUE(ads().isRVReady(AdManager::RewardAdType::Wheel)) << "what pays the player stays";
 }
 
+TEST_F(AdsTest, TheBannerWaitsForTheLastPageThatNeedsItsPlace) {
+  begin();
+  const auto isShown = [] { return AdService::IsBannerViewVisible() && AdManager::Instance().bannerIsShow; };
+  ads().showBanner();
+  auto price = std::make_unique<NoBanner>(), reward = std::make_unique<NoBanner>();
+  price = nullptr;
+  ads().showBanner();  // a page below asks for it
+  EXPECT_FALSE(isShown());
+  reward = nullptr;
+  EXPECT_TRUE(isShown());
+
+  price = std::make_unique<NoBanner>();
+  ads().hideBanner();  // the level is left
+  price = nullptr;
+  EXPECT_FALSE(isShown());
+}
+
 TEST_F(AdsTest, WhoTakesHisConsentBackSeesNoMoreAds) {
   auto choose = [&](const char* answer) {
     script = answer;

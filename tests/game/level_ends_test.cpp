@@ -2,6 +2,7 @@
 #include "activities/event_play.h"
 #include "activities/jungle_quest/quest_river.h"
 #include "activities/pass/battle_pass_activity.h"
+#include "activities/pass/pass_popups.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
 #include "ads/ad_manager.h"
 #include "puzzle/leave_level.h"
@@ -12,6 +13,7 @@
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "shop/offers.h"
+#include "shop/store_reward_controller.h"
 #include "ui/widgets/reward_items.h"
 #include "ui/widgets/rules_popup.h"
 
@@ -215,6 +217,23 @@ TEST_F(LevelEnds, OnlyALevelHasTheStripWithAnAd) {
   leaveLevel(LevelEnd::GivenUp);  // it was tapped on the way home
   ASSERT_TRUE(isBackHome(60));
   EXPECT_FALSE(AdManager::Instance().bannerIsShow);
+}
+
+TEST_F(LevelEnds, TheStripWithAnAdMakesWayForAPriceAndForWhatWasBought) {
+  play();
+  const auto isShown = [] { return AdManager::Instance().bannerIsShow; };
+  ASSERT_TRUE(isShown());
+  BattlePassBuyController::createAndPopup(pass(), "revive");
+  ASSERT_TRUE(on<BattlePassBuyController>());
+  EXPECT_FALSE(isShown());
+  onTop()->Close();
+  EXPECT_TRUE(until(isShown, 2));
+
+  buy("bundle0");
+  ASSERT_TRUE(on<StoreRewardController>());
+  EXPECT_FALSE(isShown());
+  while (on<StoreRewardController>()) tap(Middle);
+  EXPECT_TRUE(until(isShown, 2));
 }
 
 TEST_F(LevelEnds, AWeeklyQuestThatIntroducesItselfShowsItsRules) {

@@ -3,6 +3,7 @@
 #include "activities/activity_entrance.h"
 #include "activities/pass/level_has_extra_box.h"
 #include "activities/pass/pass_main_popup.h"
+#include "ads/ad_manager.h"
 #include "assets/atlas_loader.h"
 #include "assets/game_util.h"
 #include "assets/locale_manager.h"
@@ -75,6 +76,7 @@ void BattlePassBuyController::created() {
 
 void BattlePassBuyController::Open() {
   PassPopup::Open();
+  _noBanner = std::make_shared<NoBanner>();  // it would lie on the price
   BattlePassActivity::passBuyPlace = _openType;
   playerName->setText(ProfileManager::Instance().getPlayerName());
   showOwnPortrait(avatarImage);

@@ -69,6 +69,8 @@ class BattlePassBuyController : public PassPopup {
  private:
   void onStoreUpdate();
   void onPurchaseSuccess(const PurchaseEventParam& purchase);
+
+  std::shared_ptr<class NoBanner> _noBanner;
 };
 
 /// It is bought.
