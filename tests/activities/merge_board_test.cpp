@@ -140,6 +140,20 @@ TEST_F(MergeBoard, EachHeroTeachesToTheEnd) {
 
 /// Whenever the player leaves, nothing of the lesson stays over the home screen.
 TEST_F(MergeBoard, ALessonEndsWithItsBoard) {
+TEST_F(MergeBoard, ALessonWaitsBehindWhatALateOrderBrings) {
+  startAt(BakeryWeek + Day);
+  openBoard();
+  const int hammers = ProfileManager::Instance().getHammerCount();
+  auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Hammer, 1}}, "test");
+  StoreRewardController::createAndPopup(std::exchange(owed, nullptr), "", {});
+  step(120);
+  photograph("merge_late_order");
+  tap({360, 1000});
+  EXPECT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 5));
+  EXPECT_EQ(ProfileManager::Instance().getHammerCount(), hammers + 1);
+  EXPECT_TRUE(tap(Ref<Object>(&UIManager::Instance()->FindUI<MergeGuide>()->button->object()))) << "it goes on";
+}
+
   for (int week = 0; week < 4; ++week) {
     SCOPED_TRACE(week);
     for (int moment = 0; moment < 4; ++moment) {
