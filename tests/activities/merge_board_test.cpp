@@ -9,6 +9,8 @@
 #include "game/photographed_world.h"
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screens/revive_controller.h"
+#include "shop/store_reward_controller.h"
+#include "ui/core/effect_manager.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/common_reward_controller.h"
 
@@ -138,8 +140,6 @@ TEST_F(MergeBoard, EachHeroTeachesToTheEnd) {
   }
 }
 
-/// Whenever the player leaves, nothing of the lesson stays over the home screen.
-TEST_F(MergeBoard, ALessonEndsWithItsBoard) {
 TEST_F(MergeBoard, ALessonWaitsBehindWhatALateOrderBrings) {
   startAt(BakeryWeek + Day);
   openBoard();
@@ -154,6 +154,8 @@ TEST_F(MergeBoard, ALessonWaitsBehindWhatALateOrderBrings) {
   EXPECT_TRUE(tap(Ref<Object>(&UIManager::Instance()->FindUI<MergeGuide>()->button->object()))) << "it goes on";
 }
 
+/// Whenever the player leaves, nothing of the lesson stays over the home screen.
+TEST_F(MergeBoard, ALessonEndsWithItsBoard) {
   for (int week = 0; week < 4; ++week) {
     SCOPED_TRACE(week);
     for (int moment = 0; moment < 4; ++moment) {
@@ -529,6 +531,24 @@ TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
   openBoard();
   step(120);
   EXPECT_FALSE(UIManager::Instance()->ExistsUI<MergeBoxPopupController>());
+}
+
+/// The board lies over the home screen's counters.
+TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
+  startAt(BakeryWeek + 15 * Day);
+  model().isStart = true;
+  openBoard();
+  auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 40}}, "merge_collect");
+  MergeBoxPopupController::CreateAndPopup({}, owed, {});
+  step(150);
+  auto chest = UIManager::Instance()->FindUI<MergeBoxPopupController>();
+  chest->onClickCollect();
+  const auto bars = chest->object().allBelow<CoinController>();
+  ASSERT_EQ(bars.size(), 1u);
+  EXPECT_TRUE(bars[0]->object().isActiveInTree());
+  EXPECT_LT(glm::distance(EffectManager::Instance()->coinTarget(nullptr), bars[0]->coinNode->position()), 0.01f);
+  step(60);
+  photograph("merge_chest_taken");
 }
 
 /// The sand still flies when something is dropped where a find will be seen.

@@ -4,7 +4,10 @@
 #include "activities/merge/merge_chart.h"
 #include "activities/merge/merge_offers.h"
 #include "activities/merge/merge_popups.h"
+#include "activities/pinball/pinball_popups.h"
+#include "foundation/device_helper.h"
 #include "game/photographed_world.h"
+#include "profile/owed_reward.h"
 
 namespace {
 
@@ -78,6 +81,46 @@ TEST_P(MergeScreens, AreWhole) {
     if (event.config().play_type == eMergePlayType::Dig)
       show("chests", week, [] { CollectionMainPopupController::createAndPop(); });
     show("left", week, [&] { MergeUnClaimedRewardController::createAndPopup(event, {}); });
+  }
+}
+
+TEST_P(MergeScreens, WhatAChestAsksForIsSeen) {
+  comeIn(0);
+  const float lowest = DeviceHelper::Instance()->getSafeAreaOffset(-1).y * screen().size.x / Canvas::Width;
+  auto isAboveTheEdge = [&](const ChestPopup& chest) {
+    auto isLow = [&](const auto& corner) {
+      return canvasToScreen(chest.tipsLabel->object().toWorld(corner)).y < lowest;
+    };
+    return std::ranges::none_of(chest.tipsLabel->letters(), [&](const LabelLetter& letter) {
+      return letter.visible && std::ranges::any_of(letter.corners, isLow);
+    });
+  };
+  auto coins = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 40}}, "merge_collect");
+  MergeBoxPopupController::CreateAndPopup({}, coins, {});
+  step(150);
+  EXPECT_TRUE(isAboveTheEdge(*on<MergeBoxPopupController>()));
+  on<MergeBoxPopupController>()->Close();
+  step(60);
+  PinballBoxPopupController::CreateAndPopup({}, {{ItemType::Coin, 40}}, {});
+  step(150);
+  EXPECT_TRUE(isAboveTheEdge(*on<PinballBoxPopupController>()));
+}
+
+/// Coins fly to a bar that comes up for a while. Who leaves just then meets the way out, and not the shop.
+TEST_P(MergeScreens, CoinsLeaveTheWayOutFree) {
+  for (int week = 0; week < Worlds; ++week) {
+    SCOPED_TRACE(week);
+    comeIn(week);
+    MergeMainPopupController::CreateAndPopup();
+    step(60);
+    Ref<MergeMainPopupController> board = MergeMainPopupController::current();
+    ASSERT_TRUE(board);
+    board->showCoinBar();
+    step(2);
+    photograph(format("merge_coins{0}_{1}", week, GetParam().x));
+    EXPECT_TRUE(tap(Ref<Object>(board->object().findDeep("btn_close"))));
+    EXPECT_TRUE(until([&] { return !board || board->isClosing(); }, 1));
+    MergeActivity::getActivity()->finishActivity();
   }
 }
 

@@ -51,6 +51,7 @@ void MergeMainPopupController::Open() {
   coinController = CoinController::CreateCoinController(object());
   coinController->showEnergyRoot(false);
   coinController->hide();
+  coinController->standInFor(titleLabel->object().parent());
   titleLabel->setText(LocaleManager::L(_act->config().title_key));
   if (package) package->Init(*this);
   adaptUI();

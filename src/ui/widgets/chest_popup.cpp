@@ -5,6 +5,7 @@
 #include "foundation/device_helper.h"
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
+#include "ui/widgets/coin_controller.h"
 
 void ChestPopup::fill(Arguments arguments) {
   _from = arguments.from;
@@ -83,5 +84,15 @@ void ChestPopup::readyToClaim() {
 
 void ChestPopup::collect() {
   _stage = Stage::Collecting;
+  if (coversCounters()) bringCounters();
   RewardPopup::collect();
+}
+
+void ChestPopup::bringCounters() {
+  Ref<CoinController> bar = CoinController::CreateCoinController(*rewardNode);  // which stays while the rest fades
+  if (!bar) return;
+  bar->hide();
+  bar->setItems(storeItems);
+  bar->standInFor(titleBehind());
+  bar->show();
 }

@@ -44,6 +44,8 @@ class ChestPopup : public RewardPopup {
   /// Each shown while the chest stands open: rewards in their grid, unless a world has something else in it.
   virtual void spill();
   void readyToClaim();
+  /// It stands on a page over the home screen's counters: it brings its own.
+  virtual bool coversCounters() const { return false; }
   void collect() override;
 
  private:
@@ -51,6 +53,7 @@ class ChestPopup : public RewardPopup {
   void fill(Arguments arguments);
   void fly();
   void openBox();
+  void bringCounters();
   void trigger(const char* clip);
 
   Stage _stage = Stage::Flying;

@@ -46,7 +46,27 @@ void CoinController::enabled() {
     coverHome();
   else if (coversBelow && !landings.empty() && landings.back() && landings.back() != this)
     coverBar(*landings.back());
+  if (hiddenTitle) hiddenTitle->setActive(false);
   if (changeCoinEffect) ChangeCoinNode();
+}
+
+void CoinController::disabled() {
+  if (hiddenTitle) hiddenTitle->setActive(true);
+  ResetCoinNode();
+}
+
+void CoinController::standInFor(const Ref<Object>& title) {
+  hiddenTitle = title;
+  if (!title) return;
+  const Object& bar = *coinRoot->parent();
+  const float size = title->worldScale().x / bar.worldScale().x;
+  const glm::vec3 middle = bar.toLocal(title->position());
+  const glm::vec3 apart =
+      energyRoot->isActive() ? coinRoot->localPosition() - energyRoot->localPosition() : glm::vec3(0);
+  for (const auto& [root, side] : {std::pair(coinRoot, 0.5f), {energyRoot, -0.5f}}) {
+    root->setLocalPosition(middle + side * size * apart);
+    root->setLocalScale(size);
+  }
 }
 
 /// The same bar is larger on some screens than on others.

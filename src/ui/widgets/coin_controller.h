@@ -11,6 +11,7 @@ class CoinController : public Component {
   Ref<Label> moneyLabel, energyLabel, energyTimeLabel, unlimitedTimeLabel;
   bool changeCoinEffect = true;
   bool coversBelow = false;  ///< lies exactly over the screen's own bar, so that nobody sees two
+  Ref<Object> hiddenTitle;   ///< of the page behind it, as long as the bar is shown
   /// What the two plus signs open. The program joins them, since the shop stands above the bar.
   static inline WorldValue<std::function<void()>> askForCoins, askForEnergy;
   template <class F>
@@ -34,6 +35,8 @@ class CoinController : public Component {
   void show() { object().setActive(true); }
   void hide() { object().setActive(false); }
   void showEnergyRoot(bool show) { energyRoot->setActive(show); }
+  /// From now on the bar has a title's place, which makes room for as long as the bar is shown.
+  void standInFor(const Ref<Object>& title);
   void setItems(const std::vector<Item>& items);
   void refreshMoney(bool anim);
   void refreshEnergy();
@@ -47,7 +50,7 @@ class CoinController : public Component {
 
   void start() override { init(); }
   void enabled() override;
-  void disabled() override { ResetCoinNode(); }
+  void disabled() override;
 
   // --- not called by this game, but open to whoever builds on it ---
   /// A bar that stands in for a moment, so that the coins of an ad break have somewhere to fly.

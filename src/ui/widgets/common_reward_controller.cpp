@@ -63,28 +63,13 @@ void CommonRewardController::raiseTitle() {
 }
 
 void CommonRewardController::ShowOver() {
-  UIPopupBase::ShowOver();
-  if (!isClosing()) showCounters(true);
-}
-
-/// The title of a page below stands in the same place: it makes room meanwhile.
-void CommonRewardController::showCounters(bool show) {
-  show ? coinController->show() : coinController->hide();
-  if (show) _hiddenTitle = titleBelow();
-  if (_hiddenTitle) _hiddenTitle->setActive(!show);
-}
-
-Ref<Object> CommonRewardController::titleBelow() const {
   constexpr float SameHeight = 0.8f;
-  const std::vector<Object*> layer = object().parent()->children();
-  for (auto place = std::ranges::find(layer, &object()); place != layer.begin();) {
-    const Object& page = **--place;
-    if (!page.get<UIPopupBase>()) continue;  // a darkness
-    Object* title = page.findDeep("title");
-    const float counters = coinController->coinRoot->position().y;
-    return title && std::abs(title->position().y - counters) < SameHeight ? title : nullptr;
-  }
-  return nullptr;
+  UIPopupBase::ShowOver();
+  if (isClosing()) return;
+  const Ref<Object> title = titleBehind();
+  if (title && std::abs(title->position().y - coinController->coinRoot->position().y) < SameHeight)
+    coinController->hiddenTitle = title;
+  coinController->show();
 }
 
 void CommonRewardController::SetMask(const Ref<UIPopupMaskController>& mask) {
@@ -99,6 +84,6 @@ void CommonRewardController::collect() {
 }
 
 void CommonRewardController::Close() {
-  showCounters(false);
+  coinController->hide();
   UIPopupBase::Close();
 }

@@ -36,8 +36,5 @@ class CommonRewardController : public RewardPopup {
  private:
   void collect() override;
   void raiseTitle();
-  void showCounters(bool show);
-  Ref<Object> titleBelow() const;
   Options _options;
-  Ref<Object> _hiddenTitle;
 };

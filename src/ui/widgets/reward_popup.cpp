@@ -48,3 +48,14 @@ static void fadeAllBut(const Ref<Object>& kept, const Object& around) {
 }
 
 void RewardPopup::leaveStage() { fadeAllBut(rewardNode, object()); }
+
+Ref<Object> RewardPopup::titleBehind() const {
+  const std::vector<Object*> layer = object().parent()->children();
+  for (auto place = std::ranges::find(layer, &object()); place != layer.begin();) {
+    const Object& page = **--place;
+    if (!page.get<UIPopupBase>()) continue;  // a darkness
+    Object* plate = page.findDeep("titlePlate");
+    return plate ? plate : page.findDeep("title");
+  }
+  return nullptr;
+}

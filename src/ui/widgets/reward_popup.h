@@ -29,7 +29,8 @@ class RewardPopup : public UIPopupBase {
   /// The icons pop up one after the other; then taps count.
   void showRewards(double firstAfter);
   virtual void collect();
-  void leaveStage();  ///< all but the rewards goes
+  void leaveStage();                ///< all but the rewards goes
+  Ref<Object> titleBehind() const;  ///< of the page on which it stands
 
   std::vector<Item> storeItems;
   std::shared_ptr<OwedReward> _owed;
