@@ -2,6 +2,7 @@
 
 #include "activities/event_tips.h"
 #include "assets/res_manager.h"
+#include "engine/canvas/fade.h"
 #include "engine/canvas/layout.h"
 #include "engine/time/timers.h"
 #include "foundation/util.h"
@@ -89,6 +90,9 @@ void MergeUnClaimedRewardController::onClickCollect() {
   scrollView->object().setParent(&object());
   if (auto* mask = scrollView->object().get<RectangleMask>()) mask->setEnabled(false);
   Util::closeAnim(rootNode);
+  for (const char* behind : {"rays", "page/hero"}) {
+    if (Object* part = object().find(behind)) fade(part->get<Image>(), 0, 0.2);
+  }
   showRewardAnimOnHome(
       _rewardItems,
       [self = Ref(this)] {
