@@ -74,4 +74,16 @@ TEST_F(Parcels, TheLastOneEndsItAndItOpensByItselfOnceADay) {
   EXPECT_FALSE(offer->isNeedAutoPop());
 }
 
+/// Nobody is left in front of an empty page.
+TEST_F(Parcels, ThePageGoesWithTheLastOne) {
+  chain().curIndex = chain().amount - 1;
+  MultiTierActivity::getActivity()->openActivityMain({}, "click");
+  step(60);
+  ASSERT_TRUE(on<MultiTierMainPopup>());
+  bought(MultiTierActivityModel::Config->rewardList.back().productId.c_str());
+  EXPECT_TRUE(on<MultiTierMainPopup>()) << "what it gave is seen first";
+  EXPECT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<MultiTierMainPopup>(); }, 5));
+  EXPECT_TRUE(atHome());
+}
+
 }  // namespace

@@ -203,6 +203,9 @@ Routine ParcelChainPopup::slideDown() {
   for (int i = 0; i < std::min(int(_cells.size()), places()); ++i)
     run(_cells[size_t(i)], _cells[size_t(i)]->moveTo(place(i), i));
   showPlaces();
+  if (!_cells.empty()) co_return;
+  co_await seconds(0.7);  // the last reward is seen to its end
+  Close();
 }
 
 // --- the endless treasure ---
