@@ -5,6 +5,7 @@
 #include "foundation/time_util.h"
 #include "shop/shop_world.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/widgets/tips.h"
 
 namespace {
 
@@ -167,6 +168,16 @@ TEST_F(Pass, ATapShowsAtOnceWhereTheKeysHaveLed) {
     ASSERT_TRUE(tap(Ref<Object>(popup->object().findDeep("close"))));
     ASSERT_TRUE(until(atHome, 3));
   }
+}
+
+TEST_F(Pass, WhoeverWantsItAfterItsEndIsToldSo) {
+  BattlePassMainController::createAndPopup(pass(), {}, false);
+  step(90);
+  gameClock().setUtcMilliseconds(pass().getActivityData()->endTime + 1000);
+  step(60);
+  ASSERT_TRUE(tap(Ref<Object>(UIManager::Instance()->FindUI<BattlePassMainController>()->object().findDeep("buy"))));
+  step(30);
+  EXPECT_TRUE(UIManager::Instance()->FindUI<TipsController>(true));
 }
 
 TEST_F(Pass, WhatIsLeftWhenItsMonthIsOverIsPaidAndTheNextOneBegins) {

@@ -14,6 +14,7 @@
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/touch_lock.h"
+#include "ui/widgets/tips.h"
 
 namespace {
 constexpr float TitleHeight = 144, CellHeight = 250, BankHeight = 470, RoomBelow = 130;
@@ -241,8 +242,8 @@ void BattlePassMainController::onClaimReward(int rewardIndex, bool isPassReward)
 // --- the golden side ---
 
 void BattlePassMainController::onActive() {
-  if (_activity && _activity->isOpen() && !_activity->isPassActive())
-    BattlePassBuyController::createAndPopup(*_activity, "main");
+  if (!_activity || !_activity->isOpen()) return TipsController::showBlackTips(EnumTextKey::common_event_over);
+  if (!_activity->isPassActive()) BattlePassBuyController::createAndPopup(*_activity, "main");
 }
 
 void BattlePassMainController::onBuyOver() {
