@@ -3,6 +3,7 @@
 #include "activities/jungle_quest/quest_popups.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/race/race_popups.h"
+#include "activities/race/race_strip.h"
 #include "activities/temple_run/temple_run_popups.h"
 #include "activities/weekly_quest/weekly_quest_popups.h"
 #include "assets/locale_manager.h"
@@ -151,6 +152,27 @@ TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
   EXPECT_EQ(page->list->countItems(), 2);
   EXPECT_EQ(run.getLeftTimeInStr("entrance"), LocaleManager::L(EnumTextKey::torch_rush_open));
   EXPECT_FALSE(logged().empty()) << "nobody has answered";
+}
+
+TEST_F(Rivals, WhoeverHasArrivedIsSeenWholeBelowAWonLevel) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  RaceActivity& race = *RaceActivity::getRaceActivity();
+  RaceMainController::createAndPopup(race, {}, true);
+  ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
+  auto hasArrived = [](const ActivityPlayer* player) { return player->curScore >= RaceActivity::RaceGoalLevel; };
+  for (int hour = 0; hour < 60 && std::ranges::none_of(race.getSortedPlayer(), hasArrived); ++hour)
+    later(Hour), step(60);
+  enterLevel();
+  game().OnGameWin(0);
+  ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+  auto* strip = UIManager::Instance()->object().getBelow<RaceLevelBottom>();
+  ASSERT_TRUE(strip);
+  step(300);
+  photograph("race_arrived");
+  for (const Ref<Object>& cell : strip->cellList) {
+    const float half = cell->find("boat/cellBack")->size().x / 2, x = cell->localPosition().x;
+    EXPECT_LE(std::abs(x) + half, Canvas::Width / 2) << cell->name;
+  }
 }
 
 TEST_F(Rivals, NobodyIsAtTheStartOfARaceThatNoServerHasFilled) {

@@ -47,7 +47,7 @@ void RaceLevelBottom::init(bool showAnim) {
 
 /// The first one lies farthest to the right, behind the finish once he has arrived.
 void RaceLevelBottom::layOut(bool beforeLastWin) {
-  constexpr float FirstPlace = 290, Width = 145, FinishWidth = 42, Edge = 384;
+  constexpr float FirstPlace = 270, Width = 145, FinishWidth = 42, Finish = 366;  // who has arrived is seen whole
   std::vector<ActivityPlayer*> ranking = _race->getSortedPlayer(beforeLastWin);
   const ActivityPlayer* self = &*_race->getActivityData()->selfData;
   int arrived = 0;
@@ -73,7 +73,7 @@ void RaceLevelBottom::layOut(bool beforeLastWin) {
     cell.setLocalPosition({FirstPlace - float(i) * Width + (isHome ? FinishWidth : 0), cell.localPosition().y, 0});
     if (isSelf) _ownCell = &cell;
   }
-  terminalLine->setLocalPosition({Edge - Width * float(arrived), terminalLine->localPosition().y, 0});
+  terminalLine->setLocalPosition({Finish - Width * float(arrived), terminalLine->localPosition().y, 0});
 }
 
 /// The player's boat dives away, those between fall back by one place each, and it comes up before them.
