@@ -5,6 +5,7 @@
 #include "game/photographed_world.h"
 #include "puzzle/booster_anims.h"
 #include "puzzle/screens/booster_supple_controller.h"
+#include "puzzle/screens/encourage_tips.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "puzzle/screens/pause_controller.h"
@@ -44,6 +45,18 @@ TEST_F(LevelScreens, APauseChangesSwitchesAndAsksBeforeALevelIsLost) {
   ASSERT_TRUE(press("BasePopup/answers/home"));
   while (on<QuitConfirmController>()) ASSERT_TRUE(press("BasePopup/answers/yes"));  // keys are at stake, too
   EXPECT_TRUE(isBackHome());
+}
+
+TEST_F(LevelScreens, NobodyIsCheeredOverAPopup) {
+  playLevel(12);
+  auto isCheerDue = [] {
+    if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();
+    return EncourageTipsController::totalNum > 0;
+  };
+  ASSERT_TRUE(until(isCheerDue, 100));
+  PauseController::createAndPopup("game", {});
+  step(2);
+  EXPECT_FALSE(until([] { return UIManager::Instance()->ExistsUI<EncourageOneTips>(); }, 2));
 }
 
 TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {

@@ -72,10 +72,11 @@ void EncourageTipsController::showStartTips() {
   EncourageOneTips::showTips(pick->text(rows));
 }
 
+/// A popup may have opened meanwhile: then nobody is cheered.
 void EncourageTipsController::stamp() {
   setComboNum(_comboNum + 1);
   after(this, 0.8, [this, combo = _comboNum] {
-    if (object().isActiveInTree()) EncourageOneTips::showTips(combo);
+    if (object().isActiveInTree() && UIManager::Instance()->getPopupCount() == 0) EncourageOneTips::showTips(combo);
   }).unscaled();
 }
 
