@@ -164,7 +164,7 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
   _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
   _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
   SaveManager::Instance().forgetRecovery();
-  auto changeSky = [level = _level, difficulty = _levelItem.difficult] { hangSky(level, difficulty); };
+  auto changeSky = [level = _cfgLevel, difficulty = _levelItem.difficult] { hangSky(level, difficulty); };
   isSeen ? void(after(this, Covered, changeSky).unscaled()) : changeSky();
   openLoading(
       showLoading, [this] { CheckGuide(); },
@@ -182,7 +182,7 @@ void ScrewGame::RecoverLevel() {
   _level = SaveManager::Instance().GetLevel();
   _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
   _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
-  hangSky(_level, _levelItem.difficult);
+  hangSky(_cfgLevel, _levelItem.difficult);
   openLoading(false, {}, {});
   AdManager::Instance().showBanner();
 }

@@ -346,3 +346,19 @@ TEST_F(LargeToy, IsSmoothAgainAsSoonAsItRests) {
   step(90);
   EXPECT_TRUE(isSmooth());
 }
+
+using Skies = PhotographedWorld<>;
+
+TEST_F(Skies, AToyThatComesRoundHasItsOwnAgain) {
+  constexpr int Cupcake = 138;  // pink, and never before the pink one
+  std::vector<Pixels> seen;
+  for (int level : {ProfileManager::Instance().convertToCfgLevel(Cupcake).first, Cupcake}) {
+    if (inLevel()) controller().onHome(false);
+    playLevel(level);
+    setDrawing(true);
+    step();
+    seen.push_back(cutOut(lastPicture(), {{0, 560}, {40, 640}}));
+    setDrawing(false);
+  }
+  EXPECT_TRUE(seen[0].levels == seen[1].levels);
+}
