@@ -224,6 +224,25 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
 }
 
+/// Its last chance was closed while the phone's clock was days ahead.
+TEST_F(PinballPlay, AWrongClockTakesNoBallsThatWereBought) {
+  event().startActiivity();
+  ProfileManager::Instance().setPinballGuideStatus(1);
+  give("pinball2");
+  startAgainAt(Monday + 4 * Day);
+  atLevel(60);
+  ASSERT_TRUE(comesUp<PinballMainPopupController>());
+  step(60);
+  ASSERT_TRUE(press("page/top/btn_close"));
+  startAgainAt(Monday + Day / 2 + Hour);
+  atLevel(60);
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(run().curBallCount, 35);
+  openBoard();
+  playBall();
+  EXPECT_EQ(run().curBallCount, 34);
+}
+
 /// Balls that arrive after the last chance wait for the next week; those of somebody who never opened the board have
 /// their last chance, too.
 TEST_F(PinballPlay, BallsThatComeLateAreNotLost) {
