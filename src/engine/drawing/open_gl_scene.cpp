@@ -6,7 +6,7 @@ namespace {
 constexpr int ShadowSize = 1024;
 constexpr GLsizei LargeModel = 100000;  // corners of its triangles
 constexpr int RowTexels = sizeof(ModelRow) / sizeof(glm::vec4);
-constexpr int RehearsalSteps = 5;
+constexpr int RehearsalSteps = 6;
 
 /// 32 for OpenGL ES 3.2.
 int version() {
@@ -106,9 +106,10 @@ void OpenGlBackend::rehearseScene() {
   if (_rehearsal == RehearsalSteps) return;
   const int step = _rehearsal++;
   if (step == 0) return;  // the loading screen itself comes first
-  const PictureArea beside{{2, 2}, {2, 2}};
+  // Samples are joined only where a pixel is, so the last step draws one.
+  const PictureArea beside{{2, 2}, {2, 2}}, corner{{-1, -1}, {-1, -1}};
   drawScene({.anySeeThrough = step > 3, .anyOutline = step > 3, .any = step > 1, .changed = step == 2},
-            std::vector<ModelRow>(1), {}, beside);
+            std::vector<ModelRow>(1), {}, step < 5 ? beside : corner);
   glDisable(GL_SCISSOR_TEST);
 }
 
