@@ -1,4 +1,5 @@
 #include "assets/table_manager.h"
+#include "engine/files/files.h"
 #include "game/game_world.h"
 #include "puzzle/auto_destroy.h"
 #include "rules/every_level.h"
@@ -87,4 +88,8 @@ TEST_P(AllLevels, GoesAsItsRulesSay) {
   EXPECT_TRUE(until([] { return world().all<AutoDestroy>().empty(); }, Patience * 2)) << name;
 }
 
-INSTANTIATE_TEST_SUITE_P(Levels, AllLevels, testing::Range(1, 126));
+static int countLevels() {
+  const Json table = parseJson(readFile(CONTENT_FOLDER "/config/level_info.json").value_or(""));
+  return int(memberOf(table, "levels").size());
+}
+INSTANTIATE_TEST_SUITE_P(Levels, AllLevels, testing::Range(1, countLevels() + 1));
