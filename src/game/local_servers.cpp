@@ -85,7 +85,8 @@ void findServers(const std::string& contentFolder) {
   const bool playsGame = game.address.empty(), playsBackend = !settings->backend;
   if (playsGame) game.passPhrase = toHexadecimal(randomBytes(8));
   if (playsGame || playsBackend) startServers(game.passPhrase);
-  if (playsGame) game.address = servers->http.address() + "/";
+  if (playsGame) game.address = servers->http.address();
+  if (!game.address.ends_with('/')) game.address += '/';  // a route follows at once
   if (playsBackend) {
     Zorbel::Client::useOneServer(servers->http.address());
   } else {

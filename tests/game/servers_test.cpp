@@ -2,6 +2,7 @@
 #include "game/local_servers.h"
 #include "game_world.h"
 #include "server_calls/http_manager.h"
+#include "services/server_messages/game_server_settings.h"
 
 /// The game with the servers that it plays itself.
 class ServersTest : public GameWorld {};
@@ -22,4 +23,12 @@ TEST_F(ServersTest, AreNotNeededToPlay) {
   EXPECT_TRUE(playOn());
   EXPECT_EQ(HttpManager::Instance()->GetServerTime(), -1);
   EXPECT_FALSE(logged().empty()) << "it is told in the log";
+}
+
+TEST_F(ServersTest, AnAddressMayEndWithOrWithoutASlash) {
+  for (const char* given : {"https://game.example", "https://game.example/"}) {
+    ASSERT_TRUE(writeFile(dataFolder() + "/servers.json", writeJson({{"game", {{"address", given}}}})));
+    findServers(dataFolder());
+    EXPECT_EQ(gameServerSettings().address, "https://game.example/");
+  }
 }
