@@ -74,8 +74,11 @@ bool readNumber(std::string_view text, Number least, Number most, Number& number
   return problem == std::errc() && end == text.data() + text.size() && least <= number && number <= most;
 }
 
-bool readSize(const char* text, glm::ivec2& size) {
-  return std::sscanf(text, "%dx%d", &size.x, &size.y) == 2 && size.x > 0 && size.y > 0;
+bool readSize(std::string_view text, glm::ivec2& size) {
+  constexpr int Most = std::numeric_limits<int>::max();
+  const size_t cross = text.find('x');
+  return cross != text.npos && readNumber(text.substr(0, cross), 1, Most, size.x) &&
+         readNumber(text.substr(cross + 1), 1, Most, size.y);
 }
 
 /// False when something is wrong with them, which has been told by name.

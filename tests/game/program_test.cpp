@@ -44,6 +44,7 @@ TEST(Program, SaysWhatIsWrongAndEnds) {
       {"--after x", 2, "--after can't be \"x\""},
       {"--level 0", 2, "--level can't be \"0\""},
       {"--size 720", 2, "--size can't be \"720\""},
+      {"--size 720x1280px", 2, "--size can't be \"720x1280px\""},
       {"picture.png", 2, "\"picture.png\" is no option"},
       {"--data " + free, 1, "There is no display"},
       {"--data " + taken, 1, "Another game already runs on this data folder."},
