@@ -165,8 +165,9 @@ void run(const Options& options) {
   runFor(options.after);
   setDrawing(true);
   step();
-  writePicture(options.picture);
+  const bool isWritten = writePicture(options.picture);
   quitNow();
+  if (!isWritten) throw std::runtime_error("There is no picture in " + options.picture);
 }
 
 }  // namespace

@@ -70,5 +70,5 @@ int main(int count, char** arguments) {
   step(60);
   setDrawing(true);
   step();
-  writePicture(arguments[3]);
+  return writePicture(arguments[3]) ? 0 : 1;
 }

@@ -51,6 +51,7 @@ TEST(Program, SaysWhatIsWrongAndEnds) {
       {"--data " + taken + "/note/below", 1, "can't be made"},
       {"--data " + free + " --device " + taken + "/note", 1, "There is no device profile"},
       {"--data " + free + " --content " + taken + " --picture " + free + "/picture.png", 1, "There is no content"},
+      {"--data " + free + " --after 0 --picture " + taken + "/note/picture.png", 1, "There is no picture"},
   };
   for (const auto& [options, code, said] : cases) {
     Ending ending = runProgram(options);
