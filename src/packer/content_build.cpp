@@ -27,7 +27,7 @@ namespace files = std::filesystem;
 
 namespace {
 
-constexpr int FormatVersion = 8;  // raise it when the same content must come out differently
+constexpr int FormatVersion = 9;  // raise it when the same content must come out differently
 
 std::string stemOf(const std::string& path) {
   std::string name = files::path(path).filename().string();

@@ -67,8 +67,13 @@ FontPart cutDown(hb_face_t* face, const std::set<char32_t>& characters) {
   hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_NO_HINTING | HB_SUBSET_FLAGS_NOTDEF_OUTLINE);
   for (char32_t character : characters) hb_set_add(hb_subset_input_unicode_set(input), character);
   hb_set_t* dropped = hb_subset_input_set(input, HB_SUBSET_SETS_DROP_TABLE_TAG);
-  for (const char* table : {"glyf", "loca", "CFF ", "VORG", "vhea", "vmtx", "BASE", "name", "post"}) {
+  for (const char* table : {"glyf", "loca", "CFF ", "VORG", "vhea", "vmtx", "BASE", "post"}) {
     hb_set_add(dropped, hb_tag_from_string(table, 4));
+  }
+  hb_set_t* names = hb_subset_input_set(input, HB_SUBSET_SETS_NAME_ID);
+  hb_set_clear(names);  // a part must not bear the font's own
+  for (hb_ot_name_id_t notice : {HB_OT_NAME_ID_COPYRIGHT, HB_OT_NAME_ID_LICENSE, HB_OT_NAME_ID_LICENSE_URL}) {
+    hb_set_add(names, notice);
   }
   hb_set_t* features = hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG);
   for (const char* unused : {"locl", "vert", "vrt2", "valt"}) {  // they double the letters of Chinese faces

@@ -67,6 +67,16 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
   }
 }
 
+TEST_F(ContentBuildTest, LettersKeepTheNoticesOfTheirMakers) {
+  ASSERT_EQ(build(), std::vector<std::string>());
+  const std::string font = Bundle::read(*readFile(output("UI/font.ab")), "font")->bytesOf("font", "small");
+  for (std::string_view word : {"Copyright", "OFL"}) {
+    std::string written;  // as font files write their texts
+    for (char letter : word) written += {'\0', letter};
+    EXPECT_NE(font.find(written), std::string::npos) << word;
+  }
+}
+
 TEST_F(ContentBuildTest, OnlyFixedTextsAndThoseOfAKeyReachThePlayer) {
   write("ui/try/Row.json", R"({"children": [{"name": "name", "Label": {"text": "Ruby"}, "Label#2": {"text": "Theo"}},
                                             {"name": "new", "Label": {"text": "!", "fixed": true}}]})");
