@@ -17,7 +17,7 @@ constexpr int PageWidth = 1024, Gap = 1;
 
 std::string findFontFile(const std::string& name) {
   for (const char* folder : {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/", "/usr/local/share/fonts/"}) {
-    if (std::filesystem::exists(folder + name)) return folder + name;
+    if (std::filesystem::is_regular_file(folder + name)) return folder + name;
   }
   return {};
 }
@@ -33,6 +33,7 @@ class FontFile {
     hb_blob_destroy(_file);
   }
   hb_face_t* face() const { return _face; }
+  unsigned countFaces() const { return hb_face_count(_file); }
   std::string_view bytes() const {
     unsigned size = 0;
     const char* data = hb_blob_get_data(_file, &size);
@@ -183,10 +184,14 @@ std::string buildFont(const Json& recipe, const std::u32string& characters, std:
     const int index = int(readInteger(given, "index"));
     const auto fatter = float(readNumber(given, "fatter"));
     if (path.empty()) {
-      problems.push_back("font file " + name + " is not installed");
+      problems.push_back("font file \"" + name + "\" is not installed");
       continue;
     }
     const FontFile file(path, index);
+    if (unsigned(index) >= file.countFaces()) {
+      problems.push_back(fmt::format("font file \"{}\" has no face {}", name, index));
+      continue;
+    }
     std::set<char32_t> own = file.among(missing);
     for (char32_t character : readUtf8(readText(given, "without"))) own.erase(character);
     for (char32_t character : own) missing.erase(character);
@@ -194,7 +199,7 @@ std::string buildFont(const Json& recipe, const std::u32string& characters, std:
     if (own.contains(U'\u0E33')) own.insert({U'\u0E4D', U'\u0E32'});  // Thai "am" is set as a ring and an "a"
     const FontPart part = cutDown(file.face(), own);
     if (part.bytes.empty()) {
-      problems.push_back("font file " + name + " can't be cut down");
+      problems.push_back("font file \"" + name + "\" can't be cut down");
       continue;
     }
     const size_t face = font.faces.size();
@@ -208,6 +213,7 @@ std::string buildFont(const Json& recipe, const std::u32string& characters, std:
       }
     }
   }
+  if (!problems.empty()) return {};  // each character of a face that is not there would be told as well
   for (char32_t character : missing) {
     if (character != 0xFFFD) problems.push_back("no face has the character " + writeUtf8({&character, 1}));
   }

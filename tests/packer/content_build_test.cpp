@@ -55,7 +55,9 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
       {"ui/try/A.txt", "?", "ui/try/A.txt: nobody knows this kind of file"},
       {"screw_common/A.mesh.json", R"({"solids": [{"shape": "bun"}]})", "screw_common/A.mesh.json: no such shape: bun"},
       {"audios/more.json", R"({"tock": {"layers": [{"play": "kazoo"}]}})", "audios/more.json: tock"},
-      {"fonts/other.json", R"({"faces": [{"file": "nobody.ttf"}]})", "fonts/other.json"},
+      {"fonts/other.json", R"({"faces": [{"file": "nobody.ttf"}]})", "fonts/other.json: font file \"nobody.ttf\""},
+      {"fonts/other.json", R"({"faces": [{"file": "quicksand"}]})", "fonts/other.json: font file \"quicksand\""},
+      {"fonts/other.json", R"({"faces": [{"file": "quicksand/Quicksand-Bold.ttf", "index": 9}]})", "has no face 9"},
   };
   ASSERT_EQ(build(), std::vector<std::string>());
   for (const auto& [file, text, problem] : cases) {
