@@ -2,19 +2,37 @@
 
 #include "engine/animation/animator.h"
 #include "engine/canvas/button.h"
+#include "engine/format/format.h"
 #include "engine/object/world.h"
 #include "packer/label_checks.h"
 
 namespace {
 
+using Bundles = std::vector<std::shared_ptr<Bundle>>;
+
 struct CheckingSource : TemplateSource {
-  CheckingSource(Bundle& bundle, std::string file, std::vector<std::string>& problems)
-      : bundle(bundle), file(std::move(file)), problems(problems) {}
+  CheckingSource(const Bundles& all, Bundle& bundle, std::string file, std::vector<std::string>& problems)
+      : all(all), bundle(bundle), file(std::move(file)), problems(problems) {}
   std::shared_ptr<const void> asset(const char* kind, const std::string& name) override {
     folders.insert(name.substr(0, name.find('/')));
-    return resolveAsset(&bundle, kind, name);
+    return isInReach(kind, name) ? resolveAsset(&bundle, kind, name) : nullptr;
+  }
+  /// Here all bundles are open, and any may hold something of that name. In the game a folder of ui/ is open for
+  /// whoever names it; only fonts and what all share always are.
+  bool isInReach(const std::string& kind, const std::string& name) const {
+    const size_t slash = name.find('/');
+    const bool namesFolder = slash != std::string::npos;
+    const std::string folder = name.substr(0, slash), own = namesFolder ? name.substr(slash + 1) : name;
+    if (kind == "sprite") return isInReach("atlas", folder);
+    if (kind == "font") return true;
+    return std::ranges::any_of(all, [&](const std::shared_ptr<Bundle>& each) {
+      const bool isOpen = !each->name().starts_with("UI/") || each->name() == "UI/" + lowerCase(folder) + ".ab" ||
+                          (!namesFolder && each.get() == &bundle);
+      return isOpen && each->contains(kind, own);
+    });
   }
   void problem(const std::string& text) override { problems.push_back(file + ": " + text); }
+  const Bundles& all;
   Bundle& bundle;
   std::string file;
   std::vector<std::string>& problems;
@@ -71,7 +89,7 @@ void checkButton(const Button& button, const std::string& file, std::vector<std:
 
 }  // namespace
 
-std::map<std::string, std::set<std::string>> checkReferences(const std::vector<std::shared_ptr<Bundle>>& bundles,
+std::map<std::string, std::set<std::string>> checkReferences(const Bundles& bundles,
                                                              const std::shared_ptr<Bundle>& fonts,
                                                              const ContentOverview& content,
                                                              std::vector<std::string>& problems) {
@@ -84,7 +102,7 @@ std::map<std::string, std::set<std::string>> checkReferences(const std::vector<s
     for (const auto& [kind, name] : bundle->list()) {
       if (kind != "template") continue;
       std::string file = bundle->name() + "/" + name;
-      CheckingSource source(*bundle, file, problems);
+      CheckingSource source(bundles, *bundle, file, problems);
       auto made = Template::read(parseJson(bundle->bytesOf(kind, name)), source);
       named[bundle->name()].merge(source.folders);
       if (!made) continue;

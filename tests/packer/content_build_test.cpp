@@ -38,6 +38,8 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
       {"ui/try/A.json", R"({"ScrollView": {}, "children": [{"name": "contnt"}]})",
        "A: nothing below it is its content"},
       {"ui/try/A.json", R"({"Image": {"sprite": "try/moon"}})", "try.ab/A: A.sprite: no sprite try/moon"},
+      {"ui/try/A.json", R"({"Animator": {"set": "tyr/moves"}})", "try.ab/A: A.set: no clips tyr/moves"},
+      {"ui/other/A.json", R"({"Animator": {"set": "moves"}})", "other.ab/A: A.set: no clips moves"},
       {"ui/try/A.json", R"({"Layout": {"kind": "gird"}})", "try.ab/A: A.kind: nobody knows gird"},
       {"ui/try/A.json", R"({"template": "try/Nobody"})", "ui/try/A.json: no template try/Nobody"},
       {"ui/try/A.json", R"({"template": "try/Badge", "with": {"outer": {}}})", "has nothing at outer"},
@@ -67,6 +69,17 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
     std::filesystem::remove(folder / "content" / file);
     EXPECT_EQ(build(), std::vector<std::string>()) << "after " << problem;
   }
+}
+
+/// What all share is always open in the game.
+TEST_F(ContentBuildTest, SharedThingsCanBeNamedFromEverywhere) {
+  write("share_animation/glow.clips.json", R"({"shine": {"length": 1}})");
+  write("share_animation/particles/ray.svg", "<art width='4' height='4'></art>");
+  write("ui/other/A.json", R"({"Animator": {"set": "share_animation/glow", "entry": "shine"},
+                               "Image": {"sprite": "particles/ray"}, "children": [
+                                 {"MeshRenderer": {"mesh": "screw_common/plate", "materials": ["screw_common/gold"]}},
+                                 {"size": [90, 40], "Label": {"text": "12", "font": "small"}}]})");
+  EXPECT_EQ(build(), std::vector<std::string>());
 }
 
 TEST_F(ContentBuildTest, LettersKeepTheNoticesOfTheirMakers) {
