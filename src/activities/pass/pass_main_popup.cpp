@@ -67,9 +67,6 @@ void BattlePassMainController::Open() {
 }
 
 void BattlePassMainController::createCells() {
-  auto cell = ResManager::Instance()->LoadScenePrefab("PassActivity", "RewardCell");
-  auto bank = ResManager::Instance()->LoadScenePrefab("PassActivity", "BonusCell");
-  if (!cell || !bank) return;
   Object& content = *scrollView->content();
   float top = TitleHeight;
   auto add = [&](const Template& part, float height) -> Object& {
@@ -79,11 +76,11 @@ void BattlePassMainController::createCells() {
     return instance;
   };
   for (int i = 0; i <= _activity->getMaxStage(); ++i) {
-    auto* controller = add(*cell, CellHeight).get<BattlePassCellController>();
+    auto* controller = add(*rewardCell, CellHeight).get<BattlePassCellController>();
     controller->setCellData(*this, *_activity, i);
     cellControllerList.push_back(controller);
   }
-  bonusCellController = add(*bank, BankHeight).get<BattlePassBonusCellController>();
+  bonusCellController = add(*bonusCell, BankHeight).get<BattlePassBonusCellController>();
   bonusCellController->init(*_activity);
   content.setHeight(top + RoomBelow);
 }

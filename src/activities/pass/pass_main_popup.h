@@ -13,6 +13,7 @@ class BattlePassMainController : public UIPopupBase {
   Ref<ScrollView> scrollView;
   Ref<Image> progressImage, flyBackAlpha;
   Ref<Object> stageNode, bonusCoinNode, flyRewardNode, animNode, titleNode, progressRect, buy, activeButton;
+  std::shared_ptr<const Template> rewardCell, bonusCell;
   template <class F>
   void fields(F& f) {
     f("timeLabel", timeLabel), f("currentStage", currentStage), f("progressLabel", progressLabel);
@@ -20,6 +21,7 @@ class BattlePassMainController : public UIPopupBase {
     f("progressImage", progressImage), f("flyBackAlpha", flyBackAlpha), f("stageNode", stageNode);
     f("bonusCoinNode", bonusCoinNode), f("flyRewardNode", flyRewardNode), f("animNode", animNode);
     f("titleNode", titleNode), f("progressRect", progressRect), f("buy", buy), f("activeButton", activeButton);
+    f("rewardCell", rewardCell), f("bonusCell", bonusCell);
   }
   template <class F>
   void methods(F& f) {

@@ -68,8 +68,7 @@ void WeeklyQuestScroll::SetItems(WeeklyQuestController& popup) {
 
 std::unique_ptr<ListRow> WeeklyQuestScroll::CreateViewsHolder(int) {
   auto holder = std::make_unique<ListRow>();
-  holder->root =
-      &instantiate(*ResManager::Instance()->LoadScenePrefab("WeeklyQuest", "WeeklyQuestCell"), content().get());
+  holder->root = &instantiate(*cell, content().get());
   UIManager::AddButtonClickSound(*holder->root);
   return holder;
 }

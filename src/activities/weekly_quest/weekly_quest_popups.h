@@ -26,6 +26,12 @@ class WeeklyQuestCell : public Component {
 /// The tasks: first what can be claimed, then what is on its way, then what is done.
 class WeeklyQuestScroll : public RecyclingList {
  public:
+  std::shared_ptr<const Template> cell;
+  template <class F>
+  void fields(F& f) {
+    RecyclingList::fields(f);
+    f("cell", cell);
+  }
   void SetItems(WeeklyQuestController& popup);
 
  protected:
