@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "activities/event_config_checks.h"
+#include "activities/event_kinds.h"
 #include "activities/merge/merge_config_checks.h"
 #include "assets/encrypt_util.h"
 #include "engine/files/files.h"
@@ -45,10 +46,17 @@ int main(int count, char** arguments) {
       if (componentClasses().find(className))
         requireTemplate(place.parent_path().filename(), place.filename(), className);
     }
+    for (const EventKind& kind : eventKinds()) {
+      if (kind.icon.isShown && *kind.popupFolder)
+        requireTemplate(std::string(kind.popupFolder) + "_entrance", "EntranceIcon", "the home screen");
+    }
     for (const Json& event : memberOf(all.tables.at("merge_activity"), "merge_activity")) {
       const std::string name = readText(event, "activityName"), parcels = readText(event, "subActivityMultiTier");
       for (const std::string& icon : {name, parcels}) requireTemplate(icon + "_entrance", "EntranceIcon", name);
       requireTemplate(parcels, "MultiTierMainPopup", name);
+      for (const char* page : {"MergeMainPopup", "MergeInfoPopup", "MergeGuide", "MergeChart", "MergeNewItemPopup",
+                               "MergeUnClaimedPop"})  // those of every board
+        requireTemplate(name, page, name);
     }
   };
   std::vector<std::string> problems;
