@@ -43,7 +43,8 @@ class TableCheck {
     return product;
   }
   void requireItem(const std::string& row, const Item& item) {
-    require(itemKind(item.itemType).isGift, row, fmt::format("nobody can use item {}", int(item.itemType)));
+    const bool isPiece = item.itemType == ItemType::MergePiece && _table.starts_with("merge_");
+    require(isPiece || itemKind(item.itemType).isGift, row, fmt::format("nobody can use item {}", int(item.itemType)));
     require(item.itemCount > 0, row, "an item with a count below 1");
     for (const char* size : {"", "_big"}) {
       std::string icon = GameUtil::itemIcon(item.itemType);
@@ -345,6 +346,20 @@ void checkFonts(const ContentOverview& content, TableCheck& check) {
   }
 }
 
+/// What events pay, wherever it stands in their tables: whatever has an item's type or count is an item.
+void checkItems(const Json& json, const std::string& row, TableCheck& check) {
+  if (json.contains("itemType") || json.contains("itemCount"))
+    return check.requireItem(row, Item::Parse(json).value_or(Item()));
+  size_t number = 0;
+  for (const auto& [name, value] : json.items()) {
+    ++number;
+    if (!value.is_structured()) continue;
+    const std::string id = readText(value, "id");
+    const std::string part = json.is_object() ? name : id.empty() ? std::to_string(number) : "id " + id;
+    checkItems(value, row.empty() ? part : row + ", " + part, check);
+  }
+}
+
 using Rules = void (*)(const ContentOverview&, TableCheck&);
 constexpr std::pair<const char*, Rules> RulesByTable[] = {
     {"game_config", checkGameConfig},
@@ -362,6 +377,9 @@ constexpr std::pair<const char*, Rules> RulesByTable[] = {
     {"win_streak_tiers", checkEventRewards},
     {"pinball_stages", checkEventRewards},
 };
+
+/// Their own rules look at what they sell or pay.
+constexpr std::string_view TablesOfItems[] = {"store", "daily_bonus", "win_streak_tiers", "pinball_stages"};
 
 /// The places of a text: "{0}" and on, each once.
 std::set<std::string> placesOf(const std::string& text) {
@@ -400,6 +418,8 @@ void checkTables(const ContentOverview& content, std::vector<std::string>& probl
   }
   for (const auto& [table, json] : content.tables) {
     if (table.starts_with("difficult")) apply(table, checkDifficulty);
+    if (std::ranges::count(TablesOfItems, table)) continue;
+    apply(table, [](const ContentOverview&, TableCheck& check) { checkItems(check.json(), "", check); });
   }
 }
 

@@ -39,6 +39,8 @@ TEST(MergeConfigChecks, NameWhatWouldStopABoard) {
       {"merge_activity", events + "3/guide_key", "gone", "MergeCastle: no text gone_desc1"},
       {"merge_items", "/merge_items_bakery/20/rewards", Json::array({1, 3, 2, 1}),
        "MergeBakery: reward 301 holds not one kind"},
+      {"merge_items", "/merge_items_bakery/20/rewards/0", 999, "MergeBakery: reward 301 holds not one kind of gift"},
+      {"merge_items", "/merge_items_bakery/20/rewards/1", -5, "MergeBakery: reward 301 holds not one kind of gift"},
       {"merge_rewards", "/merge_rewards_bakery/1/id", 7, "MergeBakery: the album's pages are not numbered"},
       {"merge_activity", events + "0/items", "gone", "MergeBakery: there is no list gone in merge_items"},
       {"merge_products", "/merge_multi_tiers_ads/0/productId", "gone", "names the product gone, which the shop lacks"},

@@ -72,6 +72,13 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
       {"pass_rewards", "/rewards/0/passReward/frameId", "7", "frame 7 is not the pass's"},
       {"win_streak_tiers", "/win_streak_tiers_1/1/box_ref", "9", "id 2: no sprite winstreak_box_9"},
       {"pinball_stages", "/pinball_stages_1/0/rewards/0/itemType", "14", "id 1: nobody can use item 14"},
+      {"race", "/race/0/rankReward1/0/itemType", "999", "race.json: race, id 3001, rankReward1, 1: nobody can use"},
+      {"race", "/race/0/rankReward1/0/itemType", "22", "nobody can use item 22"},
+      {"collectReward", "/key_hunt/2/item/itemCount", "-5", "key_hunt, 3, item: an item with a count below 1"},
+      {"merge_products", "/merge_pass_bakery/1/normalReward/0/itemCount", "0",
+       "merge_pass_bakery, 2, normalReward, 1: an item with a count below 1"},
+      {"weekly_quest_rewards", "/weekly_quest_chests/0/reward/0", R"({"itemTyp": 1, "itemCount": 60})",
+       "reward, 1: nobody can use item 0"},
   };
   std::vector<std::string> problems;
   checkTables(real, problems);

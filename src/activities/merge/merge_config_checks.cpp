@@ -98,8 +98,9 @@ class EventCheck {
     require(!_event.list_reward.empty(), "a piece of the album pays nothing");
     for (const MergeActivityItemData& item : _event.itemsTbl) {
       const bool opensIntoMany = item.type == Type::FreeCreator && item.rewards.size() > 1;
-      require(item.type != Type::Reward || item.rewards.size() == 2,
-              fmt::format("reward {} holds not one kind and its count", item.id));
+      const std::vector<int>& held = item.rewards;
+      require(item.type != Type::Reward || (held.size() == 2 && itemKind(ItemType(held[0])).isGift && held[1] > 0),
+              fmt::format("reward {} holds not one kind of gift and its count", item.id));
       require(!opensIntoMany || MergeItemId(item.id).level == levels(item.id),
               fmt::format("{} opens into several things and is not the last of its line", item.id));
     }
