@@ -75,9 +75,6 @@ const Figure Figures[] = {
       <shine d="M-30 -25H22" width="6"/><plus x="26" y="25" radius="24"/>)svg"},
     {"plus", "green", 4, R"svg(
       <solid d="M-11 -38Q-11 -42 -7 -42H7Q11 -42 11 -38V-13H36Q40 -13 40 -9V5Q40 9 36 9H11V34Q11 38 7 38H-7Q-11 38 -11 34V9H-36Q-40 9 -40 5V-9Q-40 -13 -36 -13H-11z" colour="own" lip="6"/>)svg"},
-    {"magnet", "red", 4, R"svg(
-      <solid d="M-36 -34H-14V4Q-14 16 0 16T14 4V-34H36V4Q36 38 0 38T-36 4z" colour="own" lip="6" turn="0"/>
-      <solid bar="-37 -38 24 18 4" colour="silver" lip="2"/><solid bar="13 -38 24 18 4" colour="silver" lip="2"/>)svg"},
 
     // --- presents ---
     {"gift", "pink", 4, R"svg(
@@ -120,16 +117,11 @@ const Figure Figures[] = {
     {"wheel", "red", 4, R"svg(
       <solid circle="0 0 40" colour="yellow" lip="6"/><g transform="scale(.32)"><path d="M0 0V-100A100 100 0 0 1 86.6 -50z" fill="kit:red"/><path d="M0 0L86.6 -50A100 100 0 0 1 86.6 50z" fill="kit:cream"/><path d="M0 0L86.6 50A100 100 0 0 1 0 100z" fill="kit:lightblue"/><path d="M0 0V100A100 100 0 0 1 -86.6 50z" fill="kit:cream"/><path d="M0 0L-86.6 50A100 100 0 0 1 -86.6 -50z" fill="kit:purple"/><path d="M0 0L-86.6 -50A100 100 0 0 1 0 -100z" fill="kit:cream"/></g>
       <solid circle="0 0 9" colour="yellow" lip="3"/><solid d="M-10 -46H10L0 -26z" colour="red" lip="2"/>)svg"},
-    {"ship", "red", 4, R"svg(
-      <solid bar="-3 -42 7 60 3" colour="wood" lip="0"/><solid d="M-5 -36V10H-32Q-26 -18 -5 -36z" colour="cream" lip="3"/><solid d="M8 -40Q36 -22 34 10H8z" colour="lightblue" lip="3"/>
-      <solid d="M-42 14H42Q40 38 18 38H-20Q-38 38 -42 14z" colour="own" lip="4"/>)svg"},
     {"pinball", "purple", 4, R"svg(
       <solid bar="-46 6 44 15 7" turn="26" colour="own" lip="4"/><solid bar="2 6 44 15 7" turn="-26" colour="own" lip="4"/>
       <solid circle="0 -16 25" colour="silver" lip="5" crest="0"/><circle cy="-16" r="25" fill="url(#steel)"/><shine d="M-16 -22A17 17 0 0 1 -5 -33" width="5.5"/>)svg"},
     {"target", "red", 4, R"svg(
       <solid circle="0 0 40" colour="own" lip="6"/><circle r="28" fill="kit:cream"/><circle r="17" fill="kit:own"/><circle r="7" fill="kit:cream"/>)svg"},
-    {"scroll", "cream", 4, R"svg(
-      <solid bar="-30 -40 60 78 10" colour="own" lip="5"/><path d="M-17 -12H17M-17 4H17M-17 20H6" stroke="kit:lilac.face" stroke-width="7" stroke-linecap="round"/><solid bar="-38 -43 76 17 8" colour="red" lip="4"/>)svg"},
 
     // --- signs on buttons: white, with the rim of letters ---
     {"pause", "white", 0,
@@ -145,16 +137,12 @@ const Figure Figures[] = {
      R"svg(<solid d="M-36 -12H0V-26Q0 -36 9 -30L38 -6Q44 0 38 6L9 30Q0 36 0 26V12H-36Q-42 12 -42 6V-6Q-42 -12 -36 -12z" colour="own"/>)svg"},
     {"chevron", "white", 0,
      R"svg(<solid d="M-16 -26Q-22 -33 -15 -39T0 -38L28 -8Q35 0 28 8L0 38Q-8 45 -15 39T-16 26L8 0z" colour="own"/>)svg"},
-    {"play", "white", 0,
-     R"svg(<solid d="M-22 -30Q-22 -42 -11 -36L31 -8Q40 -1 31 6L-11 34Q-22 40 -22 28z" colour="own"/>)svg"},
     {"film", "white", 0,
      R"svg(<solid bar="-42 -32 84 62 15" colour="own"/><path d="M-11 -16Q-11 -22 -6 -19L16 -5Q21 -1 16 3L-6 17Q-11 20 -11 14z" fill="kit:orange.face" stroke="kit:orange.face" stroke-width="4"/>)svg"},
     {"gear", "white", 0,
      R"svg(<solid d="M-7 -30L-7 -41L7 -41L7 -30L15 -27L23 -35L33 -25L25 -17L28 -9L39 -9L39 5L28 5L25 13L33 21L23 31L15 23L7 26L7 37L-7 37L-7 26L-15 23L-23 31L-33 21L-25 13L-28 5L-39 5L-39 -9L-28 -9L-25 -17L-33 -25L-23 -35L-15 -27z" colour="own"/><circle cy="-2" r="12" fill="kit:lightblue.lip"/>)svg"},
     {"again", "white", 0,
      R"svg(<solid d="M31 -35Q37 -38 37 -31V-8Q37 -3 32 -3H9Q2 -3 7 -9L13 -15A21 21 0 1 0 20 10Q22 4 29 6T35 15A36 36 0 1 1 24 -26z" colour="own"/>)svg"},
-    {"door", "white", 0,
-     R"svg(<tube d="M2 -30H-26V30H2" width="13"/><solid d="M-10 -7H14V-17Q14 -24 20 -19L38 -4Q42 0 38 4L20 19Q14 24 14 17V7H-10Q-14 7 -14 3V-3Q-14 -7 -10 -7z" colour="own"/>)svg"},
     {"note", "white", 0,
      R"svg(<solid d="M-14 -28Q-14 -33 -9 -34L27 -41Q33 -42 33 -36V19A14 12 0 1 1 22 8V-18L-3 -13V27A14 12 0 1 1 -14 16z" colour="own"/>)svg"},
     {"speaker", "white", 0,
@@ -166,8 +154,6 @@ const Figure Figures[] = {
     {"globe", "white", 0, R"svg(<solid circle="0 -1 40" colour="own"/><path d="M0 -40V38M-39 -1H39M-33 -21H33M-33 19H33M0 -40Q-34 -1 0 38Q34 -1 0 -40" fill="none" stroke="kit:lightblue.lip" stroke-width="5"/>)svg"},
     {"mail", "white", 0,
      R"svg(<solid bar="-42 -31 84 60 12" colour="own"/><path d="M-32 -20L0 5 32 -20" fill="none" stroke="kit:lilac.face" stroke-width="8" stroke-linecap="round" stroke-linejoin="round"/>)svg"},
-    {"person", "white", 0,
-     R"svg(<solid circle="0 -20 18" colour="own"/><solid d="M-33 36Q-35 4 0 4T33 36Q0 42 -33 36z" colour="own"/>)svg"},
     {"lock", "yellow", 4, R"svg(
       <tube d="M-18 -4V-18Q-18 -36 0 -36T18 -18V-4" width="11" colour="silver"/>
       <solid bar="-32 -10 64 46 13" colour="own" lip="6"/><circle cy="9" r="7" fill="kit:ink"/><rect x="-3" y="9" width="6" height="15" rx="3" fill="kit:ink"/>)svg"},
@@ -179,8 +165,6 @@ const Figure Figures[] = {
       <path d="M0 -16V1L11 8" fill="none" stroke="kit:ink" stroke-width="7" stroke-linecap="round" stroke-linejoin="round"/>)svg"},
     {"info", "lightblue", 4,
      R"svg(<solid circle="0 0 40" colour="own" lip="6"/><circle cy="-19" r="7" fill="#fff"/><rect x="-6.5" y="-7" width="13" height="33" rx="6.5" fill="#fff"/>)svg"},
-    {"warning", "yellow", 4,
-     R"svg(<solid d="M-8 -37Q0 -48 8 -37L43 26Q47 36 37 37H-37Q-47 36 -43 26z" colour="own" lip="5"/><rect x="-6" y="-18" width="12" height="30" rx="6" fill="kit:ink"/><circle cy="23" r="6.5" fill="kit:ink"/>)svg"},
     {"noads", "cream", 4, R"svg(
       <solid bar="-40 -24 68 50 12" colour="own" lip="5"/><path d="M-17 -12L7 1 -17 14z" fill="kit:orange.face" stroke="kit:orange.face" stroke-width="7" stroke-linejoin="round"/>
       <nope x="21" y="17" radius="29"/>)svg"},
@@ -219,10 +203,6 @@ const Figure Figures[] = {
       <candlelight/><solid circle="-30 16 7" colour="own" lip="3"/><solid circle="30 14 7" colour="own" lip="3"/><candle/>
       <circle cx="-10" cy="5" r="4.6" fill="kit:ink"/><circle cx="10" cy="5" r="4.6" fill="kit:ink"/><circle cx="-8.5" cy="3.5" r="1.7" fill="#fff"/><circle cx="11.5" cy="3.5" r="1.7" fill="#fff"/>
       <path d="M-7 12Q0 21 7 12z" fill="kit:ink" stroke="kit:ink" stroke-width="2.5" stroke-linejoin="round"/>)svg"},
-    {"wickglad", "yellow", 3.5, R"svg(
-      <candlelight/><solid circle="-29 -6 7" colour="own" lip="3"/><solid circle="29 -8 7" colour="own" lip="3"/><candle/>
-      <path d="M-14.500 6Q-10 -2 -5.500 6M5.500 6Q10 -2 14.500 6" fill="none" stroke="kit:ink" stroke-width="3.500" stroke-linecap="round"/>
-      <path d="M-8.500 11Q0 25 8.500 11z" fill="kit:ink" stroke="kit:ink" stroke-width="2.5" stroke-linejoin="round"/><path d="M-4 17.500Q0 14.500 4 17.500 0 20 -4 17.500z" fill="kit:red.light"/>)svg"},
     {"wicksad", "yellow", 3.5, R"svg(
       <path d="M0 -12V-18" stroke="kit:ink" stroke-width="5" stroke-linecap="round"/><path d="M0 -23C-9 -28 8 -33 0 -39S5 -46 3 -48" fill="none" stroke="#b3a3dc" stroke-width="4.500" stroke-linecap="round"/>
       <solid circle="-28 24 7" colour="own" lip="3"/><solid circle="28 23 7" colour="own" lip="3"/><candle/>
@@ -251,13 +231,8 @@ const Figure Figures[] = {
     {"screwdriver", "red", 0, R"svg(
       <solid bar="-5 -70 10 50 2" colour="silver" lip="0"/><path d="M-8 -66L-5 -80H5L8 -66z" fill="kit:silver.lip"/><solid bar="-11 -24 22 50 10" colour="own" lip="0"/>
       <path d="M-4 -16V14M4 -16V14" stroke="kit:own.lip" stroke-width="3.5" stroke-linecap="round"/><path d="M-7 -14V8" stroke="#fff" stroke-opacity=".5" stroke-width="3" stroke-linecap="round"/>)svg"},
-    {"bucket", "red", 4, R"svg(
-      <solid d="M-40 -22H40L31 32Q30 38 24 38H-24Q-30 38 -31 32z" colour="own" lip="5"/><solid bar="-45 -32 90 17 8" colour="own" lip="4"/>
-      <star y="10" radius="19" rim="0"/>)svg"},
     {"pointer", "red", 4, R"svg(
       <solid d="M-30 -38Q-34 -46 -24 -46H24Q34 -46 30 -38L6 38Q0 48 -6 38z" colour="own" lip="5"/><solid circle="0 -26 10" colour="yellow" lip="3"/>)svg"},
-    {"brush", "pink", 4,
-     R"svg(<solid bar="-7 -46 14 50 6" colour="wood" turn="30" lip="3"/><solid d="M-14 0H14Q16 26 0 42 -16 26 -14 0z" colour="own" turn="30" lip="4"/>)svg"},
 
     // --- faces of players: eyes and a few shapes make an animal ---
     {"eyes", "night", 0,
