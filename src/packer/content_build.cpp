@@ -206,10 +206,13 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
 
   plans.push_back({"Audios/audios.ab", filesBelow("audios"), {}, false, buildSounds});
 
+  const size_t before = problems.size();
   _overview = readOverview(_content, problems);
   const ContentOverview& content = _overview;
-  checkTables(content, problems);
-  checkTexts(content, problems);
+  if (problems.size() == before) {  // else whatever names a row of the broken file would be told as well
+    checkTables(content, problems);
+    checkTexts(content, problems);
+  }
   std::string allTables;
   for (const auto* group : {&content.tables, &content.texts}) {
     for (const auto& [name, table] : *group) allTables += name + writeJson(table);

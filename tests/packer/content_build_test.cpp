@@ -71,6 +71,12 @@ TEST_F(ContentBuildTest, NamesEveryBrokenReferenceWithItsFile) {
   }
 }
 
+TEST_F(ContentBuildTest, ATableThatCannotBeReadIsToldAlone) {
+  write("config/merge_activity_time.json", R"({"merge_activity_time": [{"eventId": 7}]})");
+  write("config/merge_activity.json", "{\n\"merge_activity\" []}");
+  EXPECT_EQ(build(), std::vector<std::string>{"config/merge_activity.json: no JSON from line 2 on"});
+}
+
 /// What all share is always open in the game.
 TEST_F(ContentBuildTest, SharedThingsCanBeNamedFromEverywhere) {
   write("share_animation/glow.clips.json", R"({"shine": {"length": 1}})");
