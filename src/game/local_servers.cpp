@@ -75,6 +75,13 @@ void startServers(const std::string& passPhrase) {
                                                           .clock = [] { return gameClock().utcMilliseconds(); }});
 }
 
+/// The routes of the services begin with a slash.
+struct CutSlashes {
+  void operator()(const char*, std::string& address) const {
+    if (address.ends_with('/')) address.pop_back();
+  }
+};
+
 }  // namespace
 
 void findServers(const std::string& contentFolder) {
@@ -86,10 +93,12 @@ void findServers(const std::string& contentFolder) {
   if (playsGame) game.passPhrase = toHexadecimal(randomBytes(8));
   if (playsGame || playsBackend) startServers(game.passPhrase);
   if (playsGame) game.address = servers->http.address();
-  if (!game.address.ends_with('/')) game.address += '/';  // a route follows at once
+  if (!game.address.ends_with('/')) game.address += '/';  // its routes don't
   if (playsBackend) {
     Zorbel::Client::useOneServer(servers->http.address());
   } else {
+    const CutSlashes cutSlashes;
+    settings->backend->fields(cutSlashes);
     Zorbel::Client::serviceAddresses() = *settings->backend;
   }
 }

@@ -3,6 +3,7 @@
 #include "game_world.h"
 #include "server_calls/http_manager.h"
 #include "services/server_messages/game_server_settings.h"
+#include "zorbel/rest/configuration.h"
 
 /// The game with the servers that it plays itself.
 class ServersTest : public GameWorld {};
@@ -26,9 +27,12 @@ TEST_F(ServersTest, AreNotNeededToPlay) {
 }
 
 TEST_F(ServersTest, AnAddressMayEndWithOrWithoutASlash) {
-  for (const char* given : {"https://game.example", "https://game.example/"}) {
-    ASSERT_TRUE(writeFile(dataFolder() + "/servers.json", writeJson({{"game", {{"address", given}}}})));
+  for (const std::string end : {"", "/"}) {
+    const Json addresses = {{"game", {{"address", "https://game.example" + end}}},
+                            {"backend", {{"auth", "https://maker.example/auth" + end}}}};
+    ASSERT_TRUE(writeFile(dataFolder() + "/servers.json", writeJson(addresses)));
     findServers(dataFolder());
     EXPECT_EQ(gameServerSettings().address, "https://game.example/");
+    EXPECT_EQ(Zorbel::Client::serviceAddresses().auth, "https://maker.example/auth");
   }
 }
