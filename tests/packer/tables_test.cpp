@@ -122,6 +122,17 @@ TEST_F(TablesTest, TextsNeedEveryKeyAndTheSamePlacesInEachLanguage) {
                           "texts/de.json: common_yes: is not in en.json", "texts/de.json: old: is not in en.json"}));
 }
 
+/// French puts a space before some marks. It must be one at which no line ends.
+TEST_F(TablesTest, NoLineOfATextCanBeginWithAMark) {
+  for (const auto& [code, texts] : real.texts) {
+    for (const auto& [key, text] : texts.items()) {
+      for (const char* mark : {" !", " ?", " :", " ;"}) {
+        EXPECT_EQ(toText(text).find(mark), std::string::npos) << code << ": " << key;
+      }
+    }
+  }
+}
+
 /// Remote settings and later versions bring tables of any shape: whatever stands in them, the game goes on.
 TEST_F(TablesTest, TablesOfAnyShapeAreReadWithoutHarm) {
   const std::string key = ResManager::GetBundleKey(), vector = EncryptUtil::settings().vector;
