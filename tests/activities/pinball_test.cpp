@@ -224,23 +224,32 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
 }
 
-/// Its last chance was closed while the phone's clock was days ahead.
+/// Its last chance was closed while the phone's clock was days ahead. It is put right before the next start, or while
+/// the game runs.
 TEST_F(PinballPlay, AWrongClockTakesNoBallsThatWereBought) {
-  event().startActiivity();
-  ProfileManager::Instance().setPinballGuideStatus(1);
-  give("pinball2");
-  startAgainAt(Monday + 4 * Day);
-  atLevel(60);
-  ASSERT_TRUE(comesUp<PinballMainPopupController>());
-  step(60);
-  ASSERT_TRUE(press("page/top/btn_close"));
-  startAgainAt(Monday + Day / 2 + Hour);
-  atLevel(60);
-  ASSERT_TRUE(isBackHome());
-  EXPECT_EQ(run().curBallCount, 35);
-  openBoard();
-  playBall();
-  EXPECT_EQ(run().curBallCount, 34);
+  for (bool startsAgain : {true, false}) {
+    SCOPED_TRACE(startsAgain);
+    comeAt(Monday + Day / 2);
+    event().startActiivity();
+    ProfileManager::Instance().setPinballGuideStatus(1);
+    run().setBallCount(35);
+    startAgainAt(Monday + 4 * Day);
+    atLevel(60);
+    ASSERT_TRUE(comesUp<PinballMainPopupController>());
+    step(60);
+    ASSERT_TRUE(press("page/top/btn_close"));
+    const int64_t rightTime = Monday + Day / 2 + Hour;
+    startsAgain ? startAgainAt(rightTime) : gameClock().setUtcMilliseconds(rightTime);
+    atLevel(60);
+    ASSERT_TRUE(isBackHome());
+    controller().onHome(false);
+    ASSERT_TRUE(isBackHome());
+    EXPECT_EQ(run().curBallCount, 35);
+    openBoard();
+    playBall();
+    EXPECT_EQ(run().curBallCount, 34);
+    ASSERT_TRUE(press("page/top/btn_close"));
+  }
 }
 
 /// Balls that arrive after the last chance wait for the next week; those of somebody who never opened the board have

@@ -25,8 +25,11 @@ void PinballActivity::onInit(const Json& activityConfig) {
 
 /// Whoever has bought balls and never opened the board has his last chance, too.
 bool PinballActivity::isRunOpen() const {
-  if (model && ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;  // begun by a wrong clock
-  if (model && model->finish != 1) {
+  if (!model) return false;
+  if (ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;  // a wrong clock has begun it
+  if (model->finish == 1 && !isTimeOut() && model->curScore < model->maxScore)     // and this one was ended by one
+    model->finish = 0, model->isUsedLastChanceOpenPanel = false;
+  if (model->finish != 1) {
     if (!model->isStart && isTimeOut() && model->curBallCount <= PinballActivityModel::FirstBalls) return false;
     if (!isTimeOut() || model->curBallCount != 0 || model->ballsInPlay != 0) return true;
     finishActivity();
