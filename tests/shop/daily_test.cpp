@@ -195,8 +195,12 @@ TEST_F(Daily, GiftsForAdsComeOneAfterTheOther) {
   runFor(1);
   EXPECT_EQ(DailyRewardController::giftsLeft(), 5);
   auto popup = UIManager::Instance()->FindUI<DailyRewardController>();
+  const Ref<Object> title = popup->object().findDeep("title");
   ASSERT_TRUE(tap(popup->freeButton));
+  runFor(0.5);
+  EXPECT_FALSE(title->isActive()) << "the counters stand there";
   runFor(3);
+  EXPECT_TRUE(title->isActive());
   EXPECT_FALSE(popup->freeButton->isActive());
   for (int taken = 0; taken < 4; ++taken) {
     SCOPED_TRACE(taken);

@@ -46,17 +46,23 @@ void CoinController::enabled() {
     coverHome();
   else if (coversBelow && !landings.empty() && landings.back() && landings.back() != this)
     coverBar(*landings.back());
-  if (hiddenTitle) hiddenTitle->setActive(false);
+  if (_hiddenTitle) _hiddenTitle->setActive(false);
   if (changeCoinEffect) ChangeCoinNode();
 }
 
 void CoinController::disabled() {
-  if (hiddenTitle) hiddenTitle->setActive(true);
   ResetCoinNode();
+  auto hidesIt = [this](const Ref<CoinController>& bar) { return bar->_hiddenTitle == _hiddenTitle; };
+  if (_hiddenTitle && std::ranges::none_of(landings, hidesIt)) _hiddenTitle->setActive(true);
+}
+
+void CoinController::hideTitle(const Ref<Object>& title) {
+  _hiddenTitle = title;
+  if (title && object().isActiveInTree()) title->setActive(false);
 }
 
 void CoinController::standInFor(const Ref<Object>& title) {
-  hiddenTitle = title;
+  hideTitle(title);
   if (!title) return;
   const Object& bar = *coinRoot->parent();
   const float size = title->worldScale().x / bar.worldScale().x;

@@ -11,7 +11,6 @@ class CoinController : public Component {
   Ref<Label> moneyLabel, energyLabel, energyTimeLabel, unlimitedTimeLabel;
   bool changeCoinEffect = true;
   bool coversBelow = false;  ///< lies exactly over the screen's own bar, so that nobody sees two
-  Ref<Object> hiddenTitle;   ///< of the page behind it, as long as the bar is shown
   /// What the two plus signs open. The program joins them, since the shop stands above the bar.
   static inline WorldValue<std::function<void()>> askForCoins, askForEnergy;
   template <class F>
@@ -35,7 +34,9 @@ class CoinController : public Component {
   void show() { object().setActive(true); }
   void hide() { object().setActive(false); }
   void showEnergyRoot(bool show) { energyRoot->setActive(show); }
-  /// From now on the bar has a title's place, which makes room for as long as the bar is shown.
+  /// A title behind the bar makes room for as long as the bar is shown.
+  void hideTitle(const Ref<Object>& title);
+  /// The same, and the bar has its place.
   void standInFor(const Ref<Object>& title);
   void setItems(const std::vector<Item>& items);
   void refreshMoney(bool anim);
@@ -60,6 +61,7 @@ class CoinController : public Component {
  private:
   void coverHome();
   void coverBar(const CoinController& below);
+  Ref<Object> _hiddenTitle;
   int originMoney = 0;
   bool _inited = false;
 };

@@ -68,7 +68,7 @@ void CommonRewardController::ShowOver() {
   if (isClosing()) return;
   const Ref<Object> title = titleBehind();
   if (title && std::abs(title->position().y - coinController->coinRoot->position().y) < SameHeight)
-    coinController->hiddenTitle = title;
+    coinController->hideTitle(title);
   coinController->show();
 }
 
