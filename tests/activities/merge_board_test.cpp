@@ -140,18 +140,41 @@ TEST_F(MergeBoard, EachHeroTeachesToTheEnd) {
   }
 }
 
+/// An order is answered while Pip speaks, and another while the castle's key flies to its door, which is a lesson, too.
 TEST_F(MergeBoard, ALessonWaitsBehindWhatALateOrderBrings) {
+  auto takeOrder = [] {
+    const int hammers = ProfileManager::Instance().getHammerCount();
+    step(120);
+    tap({360, 1000});
+    EXPECT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 5));
+    EXPECT_EQ(ProfileManager::Instance().getHammerCount(), hammers + 1);
+  };
+  auto order = [] {
+    auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Hammer, 1}}, "test");
+    StoreRewardController::createAndPopup(std::move(owed), "", {});
+  };
   startAt(BakeryWeek + Day);
   openBoard();
-  const int hammers = ProfileManager::Instance().getHammerCount();
-  auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Hammer, 1}}, "test");
-  StoreRewardController::createAndPopup(std::exchange(owed, nullptr), "", {});
-  step(120);
-  photograph("merge_late_order");
-  tap({360, 1000});
-  EXPECT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<StoreRewardController>(); }, 5));
-  EXPECT_EQ(ProfileManager::Instance().getHammerCount(), hammers + 1);
+  order();
+  takeOrder();
   EXPECT_TRUE(tap(Ref<Object>(&UIManager::Instance()->FindUI<MergeGuide>()->button->object()))) << "it goes on";
+
+  MergeActivity::getActivity()->finishActivity();
+  startAt(BakeryWeek + 22 * Day);
+  model().isStart = true, model().multiTierPopOnce = true;
+  for (int place : {36, 37}) model().AddNormalItemVoInList(105, place);
+  openBoard();
+  drag(cell(36), cell(37));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); }));
+  step(60);
+  answerPopups();
+  ASSERT_TRUE(until([] { return board().IsScrolling; }));
+  step(40);
+  order();
+  ASSERT_TRUE(until([] { return !board().IsScrolling; }));
+  EXPECT_FALSE(isMasked());
+  takeOrder();
+  EXPECT_TRUE(until([] { return isMasked(); }, 2)) << "now it is its turn";
 }
 
 /// Whenever the player leaves, nothing of the lesson stays over the home screen.
@@ -533,7 +556,8 @@ TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
   EXPECT_FALSE(UIManager::Instance()->ExistsUI<MergeBoxPopupController>());
 }
 
-/// The board lies over the home screen's counters.
+/// The board lies over the home screen's counters. Those that stand in have the title's place, the chest's own and
+/// those for coins from the board.
 TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
   startAt(BakeryWeek + 15 * Day);
   model().isStart = true;
@@ -541,6 +565,7 @@ TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
   auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 40}}, "merge_collect");
   MergeBoxPopupController::CreateAndPopup({}, owed, {});
   step(150);
+  board().showCoinBar();
   auto chest = UIManager::Instance()->FindUI<MergeBoxPopupController>();
   chest->onClickCollect();
   const auto bars = chest->object().allBelow<CoinController>();
@@ -549,6 +574,10 @@ TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
   EXPECT_LT(glm::distance(EffectManager::Instance()->coinTarget(nullptr), bars[0]->coinNode->position()), 0.01f);
   step(60);
   photograph("merge_chest_taken");
+  const Ref<Object> title = &board().titleLabel->object();
+  ASSERT_TRUE(until([&] { return !chest; }, 2));
+  EXPECT_FALSE(title->isActiveInTree());
+  EXPECT_TRUE(until([&] { return title->isActiveInTree(); }, 3));
 }
 
 /// The sand still flies when something is dropped where a find will be seen.

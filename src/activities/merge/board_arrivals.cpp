@@ -156,10 +156,8 @@ Routine MergeMainPopupController::celebrate() {
   if (!checkNewItemRewardShow()) onBoardQuiet();  // else when that popup is gone
 }
 
-/// A lesson waits behind what comes up meanwhile, as the goods of an order that the store has answered late.
 void MergeMainPopupController::onPopupCount(const UIPopupCountChangedEvent& change) {
-  auto screens = UIManager::Instance();
-  screens->_guideNode->setActive(_guideStep == 0 || isClosing() || screens->frontPopup().get() == this);
+  showLessonInFront();
   if (_act && !isClosing() && change.count == 1) onBoardQuiet();
 }
 void MergeMainPopupController::onBoardQuiet() { refreshBlockScrollView(true); }

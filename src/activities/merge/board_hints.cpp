@@ -115,8 +115,15 @@ std::string MergeMainPopupController::guideText(int step) const {
 bool MergeMainPopupController::teach(const std::function<Routine()>& lesson) {
   if (_guideStep > 0 || isClosing()) return false;
   _guideStep = 1;
+  showLessonInFront();
   _lesson = run(this, lesson());
   return true;
+}
+
+/// It waits behind other popups, as the goods of an order that the store has answered late.
+void MergeMainPopupController::showLessonInFront() const {
+  auto screens = UIManager::Instance();
+  screens->_guideNode->setActive(_guideStep == 0 || isClosing() || screens->frontPopup().get() == this);
 }
 
 void MergeMainPopupController::endGuide() {
