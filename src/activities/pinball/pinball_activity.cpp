@@ -27,7 +27,7 @@ void PinballActivity::onInit(const Json& activityConfig) {
 bool PinballActivity::isRunOpen() const {
   if (!model) return false;
   if (ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;  // a wrong clock has begun it
-  if (model->finish == 1 && !isTimeOut() && model->curScore < model->maxScore)     // and this one was ended by one
+  if (model->finish == 1 && !isTimeOut() && model->curScore < model->maxScore)     // or ended it: it goes on
     model->finish = 0, model->isUsedLastChanceOpenPanel = false;
   if (model->finish != 1) {
     if (!model->isStart && isTimeOut() && model->curBallCount <= PinballActivityModel::FirstBalls) return false;

@@ -105,11 +105,11 @@ void OpenGlBackend::drawModels(const ModelView& view) {
 void OpenGlBackend::rehearseScene() {
   if (_rehearsal == RehearsalSteps) return;
   const int step = _rehearsal++;
-  if (step == 0) return;  // the loading screen itself comes first
-  // Samples are joined only where a pixel is, so the last step draws one.
+  if (step == 0) return;                             // the loading screen itself comes first
+  const bool isLast = _rehearsal == RehearsalSteps;  // samples are joined only where a pixel is, so it draws one
   const PictureArea beside{{2, 2}, {2, 2}}, corner{{-1, -1}, {-1, -1}};
   drawScene({.anySeeThrough = step > 3, .anyOutline = step > 3, .any = step > 1, .changed = step == 2},
-            std::vector<ModelRow>(1), {}, step < 5 ? beside : corner);
+            std::vector<ModelRow>(1), {}, isLast ? corner : beside);
   glDisable(GL_SCISSOR_TEST);
 }
 
