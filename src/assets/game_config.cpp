@@ -178,7 +178,7 @@ std::vector<int> TableGameConfig::levelWinMultiplier(int difficulty) const {
   for (size_t row = std::min(size_t(std::max(difficulty, 0)) + 1, level_win_multiplier.size()); row-- > 0;) {
     if (level_win_multiplier[row].size() >= 3) return level_win_multiplier[row];
   }
-  return {2, 3, 5};
+  return {5, 3, 2};
 }
 
 int TableGameConfig::getItemUnlockLevel(ItemType itemType) const {

@@ -32,6 +32,8 @@ TEST_F(Tables, ARemoteGroupChangesWhatItNamesAndNothingElse) {
   config.parseLevelWinConfig(parseJson(R"({"base_reward": [10, 20], "multiplier": [[1, 2, 3], [2, 3, 5]]})"));
   EXPECT_EQ(config.level_win_multiplier, (std::vector<std::vector<int>>{{3, 2, 1}, {5, 3, 2}}));
   EXPECT_EQ(config.levelWinBase(2), 20) << "the hardest levels pay no less than hard ones";
+  config.parseLevelWinConfig(parseJson(R"({"base_reward": [15, 30]})"));
+  EXPECT_EQ(config.levelWinMultiplier(0), (std::vector{5, 3, 2})) << "the most is in the middle of the bar, as ever";
 }
 
 TEST_F(Tables, ProductsAreKnownByTheLastPartOfTheirName) {
