@@ -34,7 +34,7 @@ constexpr LanguageRow Languages[] = {
     {LocaleManager::Italian, "it", "Italiano"},
     {LocaleManager::Japanese, "jp", "日本語"},
     {LocaleManager::Korean, "kr", "한국어"},
-    {LocaleManager::Polish, "pl", "Polskie"},
+    {LocaleManager::Polish, "pl", "Polski"},
     {LocaleManager::Portuguese, "pt", "Português"},
     {LocaleManager::Russian, "ru", "Русский"},
     {LocaleManager::Spanish, "es", "Español"},
