@@ -103,6 +103,24 @@ TEST_F(DamagedBundle, ThatUnpacksToMoreThanADeviceHoldsIsRefused) {
   }
 }
 
+/// A damaged asset may have opened another bundle before it gives up.
+TEST_F(DamagedBundle, IsPassedOnTheWayToOneThatOpensMeanwhile) {
+  auto holding = [](const char* bytes) {
+    BundleWriter writer;
+    writer.add("word", "greeting", bytes);
+    return Bundle::read(writer.write(), "words");
+  };
+  std::shared_ptr<Bundle> next;
+  addAssetReader("word", [&](std::string_view bytes, Bundle&) -> std::shared_ptr<const void> {
+    if (bytes == "whole") return std::make_shared<std::string>("hello");
+    next = holding("whole");
+    return nullptr;
+  });
+  const auto first = holding("damaged");
+  EXPECT_TRUE(resolveAsset(nullptr, "word", "greeting"));
+  addAssetReader("word", nullptr);
+}
+
 /// Content can also be wrong from the start, with a fingerprint that fits.
 TEST_F(DamagedBundle, WrongContentThatLooksWholeDoesNoHarm) {
   for (const auto& [file, bytes] : whole) {

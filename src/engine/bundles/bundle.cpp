@@ -201,7 +201,8 @@ std::shared_ptr<const void> resolveAsset(Bundle* bundle, const std::string& kind
     if (auto found = in(*bundle)) return found;
   }
   if (auto found = inItsFolder(FolderSearch::IfThere)) return found;
-  for (Bundle* other : openBundles()) {
+  for (size_t i = 0; i < openBundles().size(); ++i) {  // reading an asset may open more
+    Bundle* other = openBundles()[i];
     if (other == bundle) continue;
     if (auto found = in(*other)) return found;
   }
