@@ -44,7 +44,7 @@ void TextField::showText() {
   shown.insert(_edited.caret(), readUtf8(_composed));
   std::replace(shown.begin(), shown.end(), U' ', U'\u00A0');
   if (_label) _label->setText(writeUtf8(shown));
-  if (_hint) _hint->setActive(shown.empty());
+  if (_hint) _hint->setActive(shown.empty() && !isEditing());  // the caret would stand in it
   _changedAt = now();
 }
 
@@ -57,7 +57,7 @@ void TextField::edit() {
   if (writtenIn) writtenIn->finish();
   writtenIn = this;
   _edited.moveTo(_edited.text().size());
-  _changedAt = now();
+  showText();
   openKeyboard(canvasToScreen(object().position()));
 }
 

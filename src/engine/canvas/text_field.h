@@ -54,7 +54,7 @@ class TextField : public Graphic, public PressHandler, public ClickHandler, publ
   size_t placeAt(glm::vec2 screenPoint) const;
 
   Ref<Label> _label;
-  Ref<Object> _hint;  ///< shown while the field is empty
+  Ref<Object> _hint;  ///< shown while the field is empty and at rest
   std::string _text, _composed;
   int _limit = 0;  ///< characters; 0: any number
   EditedText _edited;
