@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <chrono>
 #include <stdexcept>
 
 #include "engine/time/clock.h"
@@ -10,11 +11,9 @@ CalendarTime TimeUtil::getDateTimeNow() { return calendarTime(getTimeStampSecond
 int64_t TimeUtil::getTimeStamp() { return gameClock().utcMilliseconds(); }
 
 int64_t TimeUtil::CovertDateTimeToTimeStamp(const CalendarTime& time) {
-  // Days since 1970 with the years counted from March, so that the leap day comes last.
-  int64_t year = time.year - (time.month <= 2), era = (year >= 0 ? year : year - 399) / 400, ofEra = year - era * 400;
-  int64_t ofYear = (153 * (time.month + (time.month > 2 ? -3 : 9)) + 2) / 5 + time.day - 1;
-  int64_t days = era * 146097 + ofEra * 365 + ofEra / 4 - ofEra / 100 + ofYear - 719468;
-  return (days * 86400 + time.hour * 3600 + time.minute * 60 + time.second) * 1000;
+  const std::chrono::sys_days day = std::chrono::year(time.year) / time.month / time.day;
+  return day.time_since_epoch().count() * MILLISECS_PER_DAY +
+         (int64_t(time.hour) * SecondsPerHour + int64_t(time.minute) * 60 + time.second) * 1000;
 }
 
 CalendarTime TimeUtil::ConvertTimestampToDateTime(int64_t timestamp) { return calendarTime(timestamp / 1000); }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "engine/lifetime/world_value.h"
@@ -31,21 +32,13 @@ double roundAway(double value, int digits) {
 }
 
 CalendarTime calendarTime(int64_t seconds) {
-  int64_t days = seconds >= 0 ? seconds / 86400 : -((86399 - seconds) / 86400);
-  int64_t rest = seconds - days * 86400;
-  // Years counted from March, so that the leap day comes last.
-  int64_t shifted = days + 719468, era = (shifted >= 0 ? shifted : shifted - 146096) / 146097;
-  int64_t ofEra = shifted - era * 146097;
-  int64_t year = (ofEra - ofEra / 1460 + ofEra / 36524 - ofEra / 146096) / 365;
-  int64_t ofYear = ofEra - (365 * year + year / 4 - year / 100), month = (5 * ofYear + 2) / 153;
-  CalendarTime result;
-  result.day = int(ofYear - (153 * month + 2) / 5 + 1);
-  result.month = int(month < 10 ? month + 3 : month - 9);
-  result.year = int(year + era * 400 + (result.month <= 2));
-  result.hour = int(rest / 3600);
-  result.minute = int(rest / 60 % 60);
-  result.second = int(rest % 60);
-  return result;
+  using namespace std::chrono;
+  const sys_seconds moment{std::chrono::seconds(seconds)};
+  const sys_days midnight = floor<days>(moment);
+  const year_month_day date(midnight);
+  const hh_mm_ss time(moment - midnight);
+  return {int(date.year()),          int(unsigned(date.month())), int(unsigned(date.day())),
+          int(time.hours().count()), int(time.minutes().count()), int(time.seconds().count())};
 }
 
 namespace {
