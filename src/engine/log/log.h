@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <atomic>
 #include <functional>
 #include <set>
 #include <string>
@@ -31,8 +32,8 @@ class Log {
   void forgetTold();  ///< a new game may tell everything anew
 
  private:
-  Severity _lowestShown = Severity::Information;
-  bool _keep = false;
+  std::atomic<Severity> _lowestShown = Severity::Information;
+  std::atomic<bool> _keep = false;
   std::vector<LogLine> _lines;
   std::set<std::string> _told;
 };
