@@ -35,6 +35,10 @@ class Witness : public Component {
   void update() override { tell("update"); }
   void disabled() override { tell("disabled"); }
   void destroyed() override { tell("destroyed"); }
+  void focus(bool) override {
+    tell("focus");
+    destroyNow(friendObject);
+  }
   void onPress() { tell("pressed"); }
 
  private:
@@ -112,6 +116,14 @@ TEST_F(LifeCycle, HooksComeInTheOrderThatCreatorsRelyOn) {
   EXPECT_TRUE(son);
   EXPECT_EQ(takeStory(), (Story{"son enabled", "son update", "mother destroyed", "daughter destroyed"}));
   EXPECT_THROW(motherHandle->name.size(), ReferenceToNone);
+}
+
+TEST_F(LifeCycle, WhoeverEndsWhileOthersHearOfTheFocusHearsNothingMore) {
+  Object& mother = family()->instantiate();
+  mother.get<Witness>()->friendObject = mother.child(0);
+  takeStory();
+  world().announceFocus(false);
+  EXPECT_EQ(takeStory(), (Story{"mother focus", "son disabled", "son destroyed"}));
 }
 
 /// Gives its object away and leaves a new one behind when it ends, as what belongs to a pool might.

@@ -123,8 +123,9 @@ void World::announce(void (Component::*notice)(), const char* name) {
 }
 
 void World::announceFocus(bool focused) {
-  for (Component* component : _root->allBelow<Component>())
-    guarded(Hook{*component, "focus"}, [&] { component->focus(focused); });
+  for (Component* component : _root->allBelow<Component>()) {
+    if (!component->retired()) guarded(Hook{*component, "focus"}, [&] { component->focus(focused); });
+  }
 }
 
 // --- the end of things ---
