@@ -65,8 +65,6 @@ void AdManager::init(const std::shared_ptr<Zorbel::Ads::Core::AdManagerSettings>
   AdService::InitAdManager(adManagerSettings);
   lastShowInterstitialTime = lastADShowTime = 0;
   _noAdFlag = profile().getRemoveAdFlag();
-  _watchInterCount = LocalStorage::GetInt("watchInterCount");
-  _watchInterTime = LocalStorage::GetInt("watchInterTime");
   AdjustManager::EndFirstSessionDelay();
   if (adManagerSettings && adManagerSettings->_appOpenAds.isEnabled && adManagerSettings->IsDirectNetworkInUse()) {
     AppOpenAdManager::Init(
@@ -136,9 +134,8 @@ void AdManager::onIntersHidden(const std::string& placement) {
   if (!_noAdFlag && !isFromBackground && profile().getAdsPopTimes() < profile().intervalAds + 1) {
     profile().setAdsPopTimes(profile().getAdsPopTimes() + 1);
   }
-  _watchInterCount = LocalStorage::AddInt("watchInterCount");
-  _watchInterTime = int(TimeUtil::getTimeStampSecond());
-  LocalStorage::SetInt("watchInterTime", _watchInterTime);
+  LocalStorage::AddInt("watchInterCount");
+  LocalStorage::SetInt("watchInterTime", int(TimeUtil::getTimeStampSecond()));
   endInterstitial(true);
   AdTotals::Instance().addInterstitial();
   AdjustManager::logAdWatched("interstitial");
@@ -299,10 +296,7 @@ int AdManager::getTomorowLeftTime() const {
 }
 void AdManager::addStoreWatchAdCount() { _storeWatchAdCount = _storeWatchAdCount + 1; }
 void AdManager::addEnergyAdCount() { _energyAdCount = _energyAdCount + 1; }
-void AdManager::clearInterWatchCount() {
-  _watchInterCount = 0;
-  LocalStorage::SetInt("watchInterCount", 0);
-}
+void AdManager::clearInterWatchCount() { LocalStorage::SetInt("watchInterCount", 0); }
 
 void AdManager::showAdDebugView() const {
   if (!isInit) return;

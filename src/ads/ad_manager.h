@@ -157,7 +157,6 @@ class AdManager : public Singleton<AdManager> {
   InterNormalCapInfo _interNormalCapInfo;
   SavedValue<int> _storeWatchAdCount{"storeWatchAdCount"}, _energyAdCount{"energyAdCount"};  // these four: of today
   SavedValue<int> _todayWatchInterCount{"todayWatchInterCount"}, _todayPopRemoveAds{"todayPopRemoveAds"};
-  int _watchInterCount = 0, _watchInterTime = 0;
   int _bannerStatus = -1;
   bool _isBannerDue = false;  ///< shown, or as soon as no page needs its place
   int _pagesInItsPlace = 0;

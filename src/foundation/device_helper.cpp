@@ -16,7 +16,6 @@
 
 void DeviceHelper::Init() {
   numberSigns() = {deviceProfile().decimalSign, deviceProfile().groupSign};
-  _gaid = GetGAID();
   _hasVibrator = HasVibrator();
 }
 

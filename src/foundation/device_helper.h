@@ -73,7 +73,7 @@ class DeviceHelper : public SingletonPersistent<DeviceHelper> {
     int milliseconds, amplitude;
   };
   std::array<Preset, 5> _androidVibrateParams{{{5, 50}, {50, 100}, {60, 100}, {90, 120}, {120, 120}}};
-  std::string _gaid = "unknown", _UDID;
+  std::string _UDID;
   bool _hasVibrator = true;
   int _isPadState = -1;
   bool _initSafeArea = false;

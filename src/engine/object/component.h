@@ -45,7 +45,6 @@ class Component : public Referable {
 
   Object* _object = nullptr;
   const ComponentClass* _class = nullptr;
-  uint64_t _age = 0;
   bool _enabled = true;
   bool _created = false;
   bool _announced = false;  // enabled() has run without its disabled()

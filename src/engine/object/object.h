@@ -147,7 +147,6 @@ class Object final : public Referable {
   glm::vec3 _angles{0};
   glm::vec3 _scale{1};
   mutable glm::mat4 _world{1};
-  mutable glm::vec2 _parentSize{0};
   mutable uint32_t _placeVersion = 1;
   mutable bool _worldValid = false;
   bool _anglesValid = true;

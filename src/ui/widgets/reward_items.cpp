@@ -12,7 +12,6 @@
 
 void RewardItemController::setItem(const Item& item, const std::string& suffix) {
   _item = item;
-  _suffix = suffix;
   rewardLabel->setText(GameUtil::getItemCountValue(item.itemType, item.itemCount, true));
   rewardImage->setSprite(GameUtil::getItemSprite(item.itemType, suffix, item.itemId));
   rewardImage->setNativeSize();

@@ -51,7 +51,6 @@ class RewardItemController : public Component {
   static RewardItemController* create(Object& parent, const std::shared_ptr<const Template>& itemTemplate);
   Item _item;
   bool _isBig = false;
-  std::string _suffix;
   std::vector<Item> _subItems;
 };
 
