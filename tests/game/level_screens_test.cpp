@@ -89,6 +89,35 @@ TEST_F(LevelScreens, WhileTheEyeIsHeldTheLostLevelShows) {
   EXPECT_EQ(revive->rootNode->alpha, 1);
 }
 
+TEST_F(LevelScreens, TheScreenStaysDarkFromOnePageToTheNext) {
+  playLevel(12);
+  const auto staysDark = [] {
+    for (int frames = 0; frames < 60; ++frames, step()) {
+      float light = 1;
+      for (const auto* mask : UIManager::Instance()->_popupNode->allBelow<UIPopupMaskController>())
+        light *= 1 - mask->background->colour().a;
+      ASSERT_LT(light, 0.2f) << frames;
+    }
+  };
+  ReviveController::createAndPopup("clear_screw");
+  const Ref<ReviveController> revive = on<ReviveController>();
+  while (revive && !revive->isClosing()) revive->onClose();
+  ASSERT_TRUE(UIManager::Instance()->ExistsUI<LevelFailedController>());
+  staysDark();
+
+  onTop()->setCloseCallback([] { PauseController::createAndPopup("game", {}); });  // it opens after the other has gone
+  onTop()->Close();
+  staysDark();
+  ASSERT_TRUE(on<PauseController>());
+
+  NoticeController::createAndPopup("?", {}, {});
+  const Ref<UIPopupBase> above = onTop();
+  PauseController::createAndPopup("game", {});
+  above->Close();
+  step(20);
+  EXPECT_TRUE(UIManager::Instance()->_highestPopupNode->children().empty()) << "its darkness would hide the next page";
+}
+
 TEST_F(LevelScreens, AWinPaysOnceWhateverIsTapped) {
   for (const char* way : {"body/next", "body/more"}) {
     playLevel(12);

@@ -37,13 +37,15 @@ void UIPopupMaskController::darken(int alpha) {
   alpha >= Dark ? restBelow(object()) : wakeBelow(object());
 }
 
-void UIPopupMaskController::Hide(bool dontClose) {
-  constexpr double Seconds = 0.2;
+/// Where another page follows, this one's darkness stays until that has its own: nothing flashes up between the two.
+void UIPopupMaskController::Hide(bool dontClose, bool isAwaited) {
+  constexpr double Seconds = 0.2, NextIsDark = 0.3;
   _dontClose = dontClose;
   background->takesHits = false;  // gone for every finger; only the eye takes leave
   darken(0);
   killTweens(background);
-  fade(background, 0, Seconds).onComplete([self = Ref(this)] {
+  const bool isFollowed = isAwaited || isResting(object());
+  fade(background, 0, Seconds).delay(isFollowed ? NextIsDark : 0).onComplete([self = Ref(this)] {
     if (self) self->OnHideOver();
   });
 }
@@ -198,8 +200,12 @@ void UIPopupBase::HideOver() {
 
 void UIPopupBase::DestroySelf() {
   const std::shared_ptr<void> rest = std::exchange(_rest, nullptr);
+  const Ref<UIPopupMaskController> darkness = maskController;
   UIBase::DestroySelf();
-  if (auto callback = std::exchange(_closeCallback, nullptr)) callback();
+  const auto callback = std::exchange(_closeCallback, nullptr);
+  if (!callback) return;
+  callback();
+  if (darkness) darkness->Hide(false);  // at once, unless another page has opened
 }
 
 void UIPopupBase::delayClose() {

@@ -20,7 +20,7 @@ class UIPopupMaskController : public Component {
   }
   void Show(int alpha, float duration);
   void ShowImmediately(int alpha);
-  void Hide(bool dontClose);
+  void Hide(bool dontClose, bool isAwaited = false);
   void SetTransparent();
 
  private:
@@ -78,6 +78,7 @@ class UIPopupBase : public UIBase {
   void checkEscape();
   bool canResponseEscape() const;
   bool isClosing() const { return _closing; }
+  bool isAwaited() const { return bool(_closeCallback); }  ///< somebody goes on after it
   /// Runs once, after the popup is gone.
   void setCloseCallback(std::function<void()> callback) { _closeCallback = std::move(callback); }
 

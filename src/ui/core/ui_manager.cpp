@@ -145,17 +145,17 @@ Ref<UIPopupMaskController> UIManager::AddMask(const std::string& uiName, UILayer
   return _maskDict[uiName] = mask.get<UIPopupMaskController>();
 }
 
-void UIManager::RemoveMask(const std::string& uiName) {
+void UIManager::RemoveMask(const std::string& uiName, bool isAwaited) {
   auto found = _maskDict.find(uiName);
   if (found == _maskDict.end()) return;
   Ref<UIPopupMaskController> mask = found->second;
   _maskDict.erase(found);
-  if (mask) mask->Hide(false);
+  if (mask) mask->Hide(false, isAwaited);
 }
 
 void UIManager::OnBeginClosePopup(UIPopupBase& popup) {
   if (auto entry = _uiDict.find(typeid(popup)); entry != _uiDict.end())
-    RemoveMask(entry->second.GetInstanceName(popup));
+    RemoveMask(entry->second.GetInstanceName(popup), popup.isAwaited());
   closeBubbles();
 }
 

@@ -96,7 +96,7 @@ class UIManager : public SingletonPersistent<UIManager> {
   // --- popups: their darkness and their number ---
   void OnBeginClosePopup(UIPopupBase& popup);
   Ref<UIPopupMaskController> AddMask(const std::string& uiName, UILayer layer);
-  void RemoveMask(const std::string& uiName);
+  void RemoveMask(const std::string& uiName, bool isAwaited = false);
   void onOpenPopupUI();
   void onClosePopupUI() { changePopupCount(std::max(0, _popUpCount - 1)); }
   int getPopupCount() const { return _popUpCount; }
