@@ -59,6 +59,27 @@ TEST_F(Entrances, AWonLevelJumpsIntoTheWheel) {
   EXPECT_EQ(wheel->countLabel->text(), "1/3");
 }
 
+TEST_F(Entrances, BelowAnIconThatGoesTheOthersGlide) {
+  arrive(40);
+  Object& wheel = home().object().getBelow<DailyWheelEntrance>()->object();
+  Object& below = *wheel.parent()->child(wheel.siblingIndex() + 1);
+  const float place = wheel.localPosition().y, start = below.localPosition().y;
+  ASSERT_TRUE(below.isActive());
+  wheel.setActive(false);
+  float last = start;
+  for (int frame = 0; frame < 20; ++frame) {
+    step();
+    EXPECT_LT(std::abs(below.localPosition().y - last), 0.3f * (place - start)) << frame;
+    last = below.localPosition().y;
+  }
+  EXPECT_NEAR(last, place, 0.1f);
+  home().show(false);
+  wheel.setActive(true);
+  home().show(true);
+  step();
+  EXPECT_NEAR(below.localPosition().y, start, 0.1f) << "home comes up as it is";
+}
+
 TEST_F(Entrances, ANewDayHasSpinsForAdsAgain) {
   arrive(40);
   Ref<DailyWheelEntrance> wheel = home().object().getBelow<DailyWheelEntrance>();
