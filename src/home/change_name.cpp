@@ -30,6 +30,7 @@ void NamePopup::keep(const std::string& name, const char* flag) {
   ProfileManager::Instance().setPlayerName(name);
   LocalStorage::SetBool(flag, true);
   if (_controller) _controller->onChangeName();
+  EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
   TipsController::showBlackTips(EnumTextKey::profile_successful);
   LogManager::Instance().logChangeName();
   Close();

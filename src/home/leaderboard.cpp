@@ -88,6 +88,7 @@ Ref<HomeTabBase> LeaderBoardController::createAndPopup(Object& parent, int viewI
 
 void LeaderBoardController::created() {
   EventManager::Instance().AddListener(EventKeys::ChangeName, this, &LeaderBoardController::onChangeName);
+  EventManager::Instance().AddListener(EventKeys::AvatarChanged, this, &LeaderBoardController::showSelf);
 }
 
 void LeaderBoardController::start() {
@@ -155,15 +156,16 @@ void LeaderBoardController::onRankUpdate() {
   noAnswer->show();
 }
 
-/// Whoever comes here first is asked for a name, and sees it in the list afterwards.
+/// Whoever comes here first is asked for a name, and then for a picture.
 void LeaderBoardController::askForName() {
-  GuideChangeNameController::createAndPopup(nullptr, [self = Ref(this)] {
-    AvatarController::createAndPopup(false, [self] {
-      if (!self) return;
-      self->createdList[self->_rankType] = false;
-      self->refreshUI();
-    });
-  });
+  GuideChangeNameController::createAndPopup(nullptr, [] { AvatarController::createAndPopup(false, {}); });
+}
+
+/// The player has another name or picture.
+void LeaderBoardController::showSelf() {
+  if (!createdList[_rankType]) return;
+  for (const auto& list : leaderBoardScrolls) list->resetItems(list->countItems());
+  refreshTab();
 }
 
 void LeaderBoardController::onChangeName() {

@@ -95,6 +95,7 @@ class LeaderBoardController : public HomeTabBase {
   void scrollTo(int row);
   void askForRankings();
   void askForName();
+  void showSelf();
   void showLoading();
   void hideLoading();
   void onChangeName();

@@ -4,6 +4,7 @@
 #include "game/local_servers.h"
 #include "game/photographed_world.h"
 #include "game/silent_server.h"
+#include "home/avatar_controller.h"
 #include "home/change_name.h"
 #include "home/leaderboard.h"
 
@@ -45,6 +46,13 @@ TEST_P(Rankings, ShowTheWorldTheCountryAndThePlayerAmongThem) {
   step(30);
   photograph(format("rankings_self_{0}", GetParam().x));
   EXPECT_FALSE(page->selfNodes[0]->isActive()) << "it is in the list that is seen";
+  AvatarController::createAndPopup(false, {});
+  on<AvatarController>()->onSelectAvatar(3);
+  ASSERT_TRUE(press("BasePopup/btnSave"));
+  step(30);
+  const ListRow* own = page->leaderBoardScrolls[0]->rowOf(player.getGlobalSelfRank() - 1);
+  ASSERT_TRUE(own);
+  EXPECT_EQ(own->root->get<LeaderboardCell>()->avatarIcon->avatarImage->sprite(), AvatarHelper::getAvatarSprite(3));
 
   tap(&page->object().find("topNode/titleNode/TabCountry")->getBelow<Button>()->object());
   step(30);
