@@ -185,6 +185,7 @@ void AppLoader::CheckEnterGameMain() {
 /// The game is there at once; only the eye takes leave.
 void AppLoader::DestroyLoading() {
   constexpr double Seconds = 0.25;
+  update();  // the last percent
   _isLoading = false;
   CanvasGroup& group = canvasRoot->add<CanvasGroup>();
   group.takesInput = group.blocksHits = false;
