@@ -27,6 +27,8 @@ void EventIcons::refresh(Object& left, Object& right) {
 void EventIcons::announce(Object& left, Object& right) {
   for (const auto& [type, record] : ProfileManager::Instance().getPreShowDic()) {
     const ActivityBase* activity = ActivityManager::Instance().getActivity(int(toInteger(Json(record[0]))));
+    if (activity && record[2] == "0")  // its level may just have come
+      ActivityManager::Instance().updatePreShowData(*activity, toInteger(Json(record[5])), toInteger(Json(record[6])));
     if (record[2] != "1" || !activity || preShowDic[type]) continue;
     const EventKind::Icon& look = kindOf(*activity).icon;
     if (!look.isShown) continue;

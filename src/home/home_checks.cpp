@@ -13,7 +13,9 @@ using Next = HomeQueues::Next;
 HomeUIController& home() { return *GameController::Instance()->homeUIController; }
 
 Routine goOnAfterTheWay(Next next) {
+  constexpr double Counted = 0.3;  // and the last sparks are gone
   co_await until([] { return !home().isWayMoving(); });
+  co_await seconds(Counted);
   next();
 }
 
