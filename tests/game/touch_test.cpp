@@ -98,7 +98,7 @@ TEST_F(ModelTouches, AnAimedHammerBreaksNothingWhileTheModelTurnsAndCanBePutAway
   EXPECT_EQ(ProfileManager::Instance().getHammerCount(), 1);
   tap(screenPointOf(*hud().itemNodeList[1]));
   EXPECT_EQ(hud().useBoosterType, ItemType::None);
-  EXPECT_FALSE(hud().boosterTipNode->isActive());
+  EXPECT_TRUE(until([] { return !hud().boosterTipNode->isActive(); }, 1));
   EXPECT_TRUE(game().enableAutoRotate);
   EXPECT_EQ(ProfileManager::Instance().getHammerCount(), 1);
 }

@@ -309,7 +309,7 @@ void GameUIController::ShowBoosterTip(ItemType itemType) {
   useBoosterType = itemType;
   const Booster& booster = boosterOf(itemType);
   boosterIcon->setSprite(GameUtil::getItemSprite(itemType, "_big"));
-  boosterTipNode->setActive(true);
+  appearSoftly(boosterTipNode);
   bool known = booster.itemType == itemType && booster.name != EnumTextKey::none;
   boosterNameLabel->setText(known ? LocaleManager::L(booster.name) : "");
   boosterDescLabel->setText(known ? LocaleManager::L(booster.description) : "");
@@ -317,7 +317,7 @@ void GameUIController::ShowBoosterTip(ItemType itemType) {
 
 void GameUIController::HideBoosterTip() {
   useBoosterType = ItemType::None;
-  boosterTipNode->setActive(false);
+  vanishSoftly(boosterTipNode);
 }
 
 bool GameUIController::mayUse(ItemType itemType) const {
