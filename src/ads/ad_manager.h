@@ -104,6 +104,7 @@ class AdManager : public Singleton<AdManager> {
   void showBanner();
   void hideBanner();
   void keepBannerAway(bool away);  ///< by `NoBanner`
+  bool isBannerDue() const { return _isBannerDue; }
   void bannerLoaded();
   bool CanShowBanner() const { return true; }
   bool CanShowBannerOld();

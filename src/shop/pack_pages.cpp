@@ -22,7 +22,9 @@ void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector
   _packNameList = StoreManager::Instance().formatBottomPackList(
       ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
   refreshBottomPack();
-  if (AdManager::Instance().bannerIsShow && !std::exchange(_isAboveBanner, true))
+  pointNode->setLocalScale(0);
+  sequence(this).wait(0.4).append(scale(pointNode, 1, 0.2));  // when the packs can be seen
+  if (AdManager::Instance().isBannerDue() && !std::exchange(_isAboveBanner, true))
     object().setAnchoredPosition(object().anchoredPosition() + glm::vec2(0, BannerArea::uiHeight()));
 }
 

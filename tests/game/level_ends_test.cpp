@@ -234,6 +234,19 @@ TEST_F(LevelEnds, TheStripWithAnAdMakesWayForAPriceAndForWhatWasBought) {
   EXPECT_FALSE(isShown());
   while (on<StoreRewardController>()) tap(Middle);
   EXPECT_TRUE(until(isShown, 2));
+
+  const auto placeOfPacks = [] {  // which stand above it
+    ReviveController::createAndPopup("clear_screw");
+    const Ref<ReviveController> popup = UIManager::Instance()->FindUI<ReviveController>();
+    const float place = popup->packs->object().anchoredPosition().y;
+    popup->Close();
+    EXPECT_TRUE(until([&] { return !popup; }, 2));
+    return place;
+  };
+  const float place = placeOfPacks();
+  buy("bundle0");
+  ASSERT_TRUE(on<StoreRewardController>());
+  EXPECT_EQ(placeOfPacks(), place) << "it comes back";
 }
 
 TEST_F(LevelEnds, AWeeklyQuestThatIntroducesItselfShowsItsRules) {
