@@ -19,13 +19,18 @@ void LevelFailedController::createAndPopup() {
 void LevelFailedController::Open() {
   logicCanCloseFlag = false;
   UIPopupBase::Open();
-  ProfileManager& profile = ProfileManager::Instance();
-  levelLabel->setText(LocaleManager::LFormat(EnumTextKey::level_number, profile.getCurLevel()));
+  levelLabel->setText(LocaleManager::LFormat(EnumTextKey::level_number, ProfileManager::Instance().getCurLevel()));
   auto level = ScrewGame::Instance()->GetScrewLevel();
   levelLabel1->setText(
       format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount(), level ? level->getScrewTotal() : 0));
-  retryNode->setActive(profile.isInUnlimitedEnergy());
-  energyNode->setActive(!profile.isInUnlimitedEnergy());
+  EventManager::Instance().AddListener(EventKeys::EnergyChanged, this, &LevelFailedController::showPrice);
+  showPrice();
+}
+
+void LevelFailedController::showPrice() {
+  const bool isFree = ProfileManager::Instance().isInUnlimitedEnergy();
+  retryNode->setActive(isFree);
+  energyNode->setActive(!isFree);
 }
 
 void LevelFailedController::onClickPlay() {

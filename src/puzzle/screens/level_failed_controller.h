@@ -23,6 +23,7 @@ class LevelFailedController : public UIPopupBase {
   void onClose() override;
 
  private:
+  void showPrice();
   /// Goes on once an interstitial is over, or at once.
   void afterInterstitial(bool wanted, const char* placement, void (LevelFailedController::*next)());
   void playAgain();
