@@ -2,6 +2,7 @@
 #include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "puzzle/screens/unlock_popups.h"
+#include "shop/daily/daily_wheel_controller.h"
 #include "ui/core/effect_manager.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/coin_controller.h"
@@ -40,6 +41,23 @@ TEST_F(Rewards, ATapSendsEachToItsCounterOnce) {
   EXPECT_EQ(profile.getMoney(), money + 200);
   EXPECT_EQ(profile.getHammerCount(), hammers + 2);
   EXPECT_TRUE(atHome());
+}
+
+TEST_F(Rewards, AToolLeavesWhereItLiesWhileAPageCoversHome) {
+  for (const bool isCovered : {false, true}) {
+    if (isCovered) DailyWheelController::createAndPopup({});
+    step(60);
+    const int hammers = ProfileManager::Instance().getHammerCount();
+    CommonRewardController::createAndPopup({{ItemType::Hammer, 1}}, {}, "test", "");
+    step(60);
+    const Ref<Object> tool = on<CommonRewardController>()->rewardNode->child(0);
+    const glm::vec3 place = tool->position();
+    tap(Middle);
+    ASSERT_TRUE(until([&] { return !tool->isActive(); }, 2));
+    EXPECT_EQ(glm::distance(tool->position(), place) < 0.1f, isCovered);
+    EXPECT_EQ(ProfileManager::Instance().getHammerCount(), hammers + 1);
+    ASSERT_TRUE(until([] { return !isOpen<CommonRewardController>(); }, 5));
+  }
 }
 
 TEST_F(Rewards, CoinsFlyToTheBarThatWasShownLastInWhateverOrderTheOthersGo) {

@@ -25,8 +25,8 @@ static bool comesBefore(const Object& object, const Object& cover) {
   return false;
 }
 
-bool isResting(const Object& object) {
+bool isResting(const Object& object, const Object* leftOut) {
   return std::ranges::any_of(covers, [&](const Ref<Object>& cover) {
-    return cover && cover->isActiveInTree() && comesBefore(object, *cover);
+    return cover && cover.get() != leftOut && cover->isActiveInTree() && comesBefore(object, *cover);
   });
 }

@@ -9,5 +9,5 @@ void wakeBelow(const Object& cover);
 
 /// Whether anything lies below a cover.
 bool isAnyResting();
-/// Whether it comes before one of the covers in the tree, which is the order of drawing.
-bool isResting(const Object& object);
+/// Whether it comes before one of the covers in the tree, which is the order of drawing; one may be left out.
+bool isResting(const Object& object, const Object* leftOut = nullptr);

@@ -34,6 +34,7 @@
 #include "shop/store_manager.h"
 #include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
+#include "ui/core/home_landings.h"
 #include "ui/core/listen_once_seen.h"
 #include "ui/core/ui_manager.h"
 #include "ui/guide/soft_change.h"
@@ -81,6 +82,7 @@ void GameUIController::created() {
   events.AddListener(EventKeys::ScrewBoxUp, this, &GameUIController::onScrewBoxUp);
   events.AddListener(EventKeys::EnterGameMain, this, &GameUIController::onEnterGameMain);
   UIManager::AddButtonClickSound(object());
+  for (const Booster& booster : Booster::all) toolLandings[booster.itemType] = getItemNode(booster.itemType);
 }
 
 void GameUIController::update() {

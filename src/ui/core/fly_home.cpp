@@ -1,6 +1,8 @@
 // How the rewards of a popup travel to the counters of the home screen.
 
+#include "engine/object/resting.h"
 #include "engine/time/timers.h"
+#include "foundation/event_manager.h"
 #include "profile/owed_reward.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
@@ -10,20 +12,17 @@
 
 namespace {
 
-Ref<Object> targetOf(ItemType itemType, const Ref<Object>& energyDestNode) {
-  switch (itemType) {
-    case ItemType::Energy:
-    case ItemType::UnlimitedEnergy:
-      for (const Ref<Object>& node : {energyDestNode, EffectManager::Instance()->energyNode}) {
-        if (node) return node;
-      }
-      return homeLandings.energy;
-    case ItemType::Avatar:
-    case ItemType::AvatarFrame:
-      return homeLandings.avatar;
-    default:
-      return homeLandings.goods;
-  }
+/// Each lands on the first of its places that the player can see: its own counter or button, or home's "Play". Else it
+/// goes into the bag of the page it lies on, if there is one; else it leaves where it lies.
+Ref<Object> landingOf(ItemType type, const Ref<Object>& energyBar, const Object& page, const Object* ownDarkness) {
+  std::vector<Ref<Object>> places{toolLandings[type]};
+  if (type == ItemType::Energy || type == ItemType::UnlimitedEnergy)
+    places = {energyBar, EffectManager::Instance()->energyNode, homeLandings.energy};
+  if (type == ItemType::Avatar || type == ItemType::AvatarFrame) places = {homeLandings.avatar};
+  places.insert(places.end(), {homeLandings.goods, page.find("stage/bag")});
+  auto isSeen = [&](const auto& place) { return place && place->isActiveInTree() && !isResting(*place, ownDarkness); };
+  auto landing = std::ranges::find_if(places, isSeen);
+  return landing == places.end() ? nullptr : *landing;
 }
 
 /// A counter that was hit gives way for a moment.
@@ -48,13 +47,15 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
     farthest = std::max(farthest, glm::distance(glm::vec2(reward->object().position()), glm::vec2(coins)));
   if (hideMask && maskController) maskController->SetTransparent();
 
+  const Object* darkness = maskController ? &maskController->object() : nullptr;
   const double coinSeconds = hideMask ? 1.4 : 1.9;
   double total = 1.1;
   for (size_t i = 0; i < rewardItems.size(); ++i) {
     Ref<Object> icon = &rewardItems[i]->object();
     const Item& item = rewardItems[i]->getItem();
     auto give = [owed, i] {
-      if (owed) owed->give(i);
+      if (owed) return owed->give(i);
+      EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);  // it was given before, and is counted now
     };
     if (item.itemType == ItemType::Coin) {
       auto flight = effects->coinFlyEffect(item.itemCount, 0.15f, give, "", "", nullptr, false);
@@ -63,12 +64,12 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
       total = coinSeconds;
       continue;
     }
-    Ref<Object> target = targetOf(item.itemType, energyDestNode);
-    glm::vec3 end = target ? target->position() : coins;
+    Ref<Object> target = landingOf(item.itemType, energyDestNode, object(), darkness);
+    glm::vec3 end = target ? target->position() : icon->position();
     double pause = i % 2 == 0 ? 0.05 : 0, longest = total - pause - 0.2 - 0.1;
-    float way = glm::distance(end, icon->position());
-    double seconds = farthest > 0 ? std::min(double(way / (farthest / 0.6f)), longest) : longest;
-    dartTo(CreateSequence().wait(pause), icon, end, seconds, rewardItems[i]->getIsBig() ? 0.5f : 0.8f,
+    float endScale = !target ? 1.2f * icon->localScale().x : rewardItems[i]->getIsBig() ? 0.5f : 0.8f;
+    double seconds = !target ? 0.4 : farthest > 0 ? 0.6 * glm::distance(end, icon->position()) / farthest : longest;
+    dartTo(CreateSequence().wait(pause), icon, end, std::min(seconds, longest), endScale,
            [give, target, size = target ? target->localScale().x : 1] {
              give();
              squash(target, size);
