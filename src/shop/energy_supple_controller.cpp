@@ -9,6 +9,8 @@
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
+#include "ui/core/home_landings.h"
+#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/tips.h"
@@ -30,7 +32,6 @@ void EnergySuppleController::Open() {
   events.AddListener(EventKeys::OnPurchaseSuccess, this, &EnergySuppleController::onPurchaseSuccess);
   events.AddListener(EventKeys::BattlePassBuyOver, this, &EnergySuppleController::onActivePassOver);
   coinController->hide();
-  packs->pointNode->setLocalScale(0);
   StoreManager::Instance().pushLogicScene("energy");
 }
 
@@ -43,9 +44,7 @@ void EnergySuppleController::refreshUI() {
 
 void EnergySuppleController::ShowOver() {
   BasePopup::ShowOver();
-  if (isClosing()) return;
-  coinController->show();
-  scale(packs->pointNode, 1, 0.2);
+  if (!isClosing()) coinController->show();
 }
 
 void EnergySuppleController::destroyed() { StoreManager::Instance().popLogicScene(); }
@@ -61,12 +60,16 @@ void EnergySuppleController::refreshEnergy() {
 }
 
 void EnergySuppleController::onEnergyChanged() {
+  constexpr double UntilCounted = 1.5;
   refreshEnergy();
-  if (ProfileManager::Instance().isInUnlimitedEnergy()) Close();
+  if (!ProfileManager::Instance().isInUnlimitedEnergy()) return;
+  if (homeLandings.coins && homeLandings.coins->isActiveInTree()) return Close();
+  // A lost level has no other counter for the coins of the same pack. Nobody can buy anything here meanwhile.
+  after(this, UntilCounted, [this, lock = std::make_shared<TouchLock>()] { Close(); });
 }
 
 void EnergySuppleController::collectEnergy(std::shared_ptr<OwedReward> owed, std::function<void()> callback) {
-  CommonRewardController::createAndPopup(std::move(owed), std::move(callback), {.resetNextTime = false});
+  CommonRewardController::createAndPopup(std::move(owed), std::move(callback), {.resetNextTime = false, .page = this});
 }
 
 void EnergySuppleController::onClickMoney() {
@@ -77,9 +80,7 @@ void EnergySuppleController::onClickMoney() {
   auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Energy, missing}}, "money");
   profile.costMoney(_costMoney, "buy_energy", "");
   collectEnergy(owed, [self = Ref(this)] {
-    if (!self) return;
-    self->refreshUI();
-    self->Close();
+    if (self) self->Close();
   });
 }
 
@@ -96,10 +97,7 @@ void EnergySuppleController::onClickAD() {
         auto owed = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Energy, count}}, "ad");
         if (!self || self->isClosing()) return owed->give();
         self->collectEnergy(owed, [self] {
-          if (self) {
-            self->refreshUI();
-            self->Close();
-          }
+          if (self) self->Close();
           AdManager::Instance().addEnergyAdCount();
         });
       },

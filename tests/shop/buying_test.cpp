@@ -7,6 +7,7 @@
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
 #include "recorded_reports.h"
+#include "shop/energy_supple_controller.h"
 #include "shop/offers.h"
 #include "shop/shop_world.h"
 #include "ui/core/notices.h"
@@ -221,6 +222,23 @@ TEST_F(Buying, TwoOrdersAtOnceAreShownOneAfterTheOtherAndBothConfirmed) {
   collect();
   EXPECT_EQ(purse(), before + item("coins1") + item("coins2"));
   EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 0u);
+}
+
+TEST_F(Buying, WhoHasJustBoughtFreeEnergyPaysForNoOther) {
+  playLevel(12);
+  ProfileManager& player = ProfileManager::Instance();
+  player.costEnergy(player.getEnergy(), "", "");
+  player.setMoney(1000);
+  EnergySuppleController::createAndPopup({});  // of a lost level: it waits until the coins of the pack are counted
+  const Ref<EnergySuppleController> page = on<EnergySuppleController>();
+  ASSERT_TRUE(page);
+  buy("bundle1");
+  ASSERT_TRUE(collect());
+  const int coins = player.getMoney();
+  EXPECT_GT(coins, 1000);
+  for (int taps = 0; taps < 30 && page; ++taps) tap(Ref<Object>(page->object().findDeep("pay")));
+  EXPECT_EQ(player.getMoney(), coins);
+  EXPECT_TRUE(until([] { return UIManager::Instance()->canTouchPanel(); }, 5));
 }
 
 TEST_F(Buying, AnOrderThatNobodyKnowsStaysOpen) {

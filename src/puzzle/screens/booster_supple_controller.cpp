@@ -127,7 +127,7 @@ void BoosterSuppleController::onClickBuy() {
                                          [self = Ref(this)] {
                                            if (self) self->Close();
                                          },
-                                         {});
+                                         {.page = this});
 }
 
 /// An ad's reward that comes when its popup is gone goes into the stock. A box can't: it opens where one is needed, or

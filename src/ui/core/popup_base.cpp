@@ -158,6 +158,7 @@ void UIPopupBase::Close() {
 }
 
 void UIPopupBase::Hide() {
+  if (!object().isActive()) return HideOver();  // out of sight already
   if (moveAnimFlag) return moveCloseAnim();
   if (scriptPopAnimFlag) return popCloseAnim();
   if (hasClip("close")) return popupAnimator->trigger("close");

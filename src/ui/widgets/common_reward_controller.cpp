@@ -66,10 +66,13 @@ void CommonRewardController::ShowOver() {
   constexpr float SameHeight = 0.8f;
   UIPopupBase::ShowOver();
   if (isClosing()) return;
+  coinController->show();
   const Ref<Object> title = titleBehind();
   if (title && std::abs(title->position().y - coinController->coinRoot->position().y) < SameHeight)
-    coinController->hideTitle(title);
-  coinController->show();
+    coinController->standInFor(title);
+  if (!_options.page || _options.page->isClosing()) return;
+  _options.page->HideMask();
+  _options.page->object().setActive(false);
 }
 
 void CommonRewardController::SetMask(const Ref<UIPopupMaskController>& mask) {

@@ -17,6 +17,7 @@ class CommonRewardController : public RewardPopup {
   struct Options {
     bool resetNextTime = true, autoClaim = false, addItem = true;
     std::string title = {};
+    Ref<UIPopupBase> page = {};  ///< closes after it, and isn't seen again
   };
   static void createAndPopup(const std::vector<Item>& items, std::function<void()> closeCallback,
                              const std::string& reason, const std::string& param, const Options& options);
