@@ -92,8 +92,8 @@ void WorldCupOfferController::Open() {
 
 // --- the pig ---
 
-RewardsFlyHome::RewardsFlyHome(bool home) : _before(std::exchange(StoreManager::Instance().showRewardAtHome, home)) {}
-RewardsFlyHome::~RewardsFlyHome() { StoreManager::Instance().showRewardAtHome = _before; }
+RewardsFlyHome::RewardsFlyHome(bool home) : _home(home) { ++StoreManager::Instance().flightWishes[_home]; }
+RewardsFlyHome::~RewardsFlyHome() { --StoreManager::Instance().flightWishes[_home]; }
 
 bool PiggyBankController::isFull() {
   return ProfileManager::Instance().getPiggyBankCoin() >= TableManager::getGameConfig().piggyBankMax;
@@ -219,6 +219,6 @@ void AdFreeCoinController::onClickAd() {
                                            [self] {
                                              if (self) self->Close();
                                            },
-                                           {});
+                                           {.page = self});
   });
 }

@@ -82,7 +82,8 @@ class WorldCupOfferController : public OfferPopup {
   std::string productKey() const override { return ProductKey; }
 };
 
-/// While it lives, bought goods fly to the home screen's own counters, or to some on their popup.
+/// While it lives, bought goods fly to the home screen's own counters, or to some on their popup. They come and go in
+/// any order, and a page that hides the counters outweighs what opens on it.
 class RewardsFlyHome {
  public:
   explicit RewardsFlyHome(bool home = true);
@@ -90,7 +91,7 @@ class RewardsFlyHome {
   RewardsFlyHome(const RewardsFlyHome&) = delete;
 
  private:
-  bool _before;
+  bool _home;
 };
 
 /// Every won level has put coins into the pig. When it is full it can be cracked.

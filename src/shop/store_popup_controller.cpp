@@ -15,7 +15,6 @@ void StorePopupController::Open() {
   UIPopupBase::Open();
   rootNode->alpha = 0;
   fadeGroup(rootNode, 1, 0.3);
-  _flight.emplace();
   EventManager::Instance().AddListener(EventKeys::OnPurchaseSuccess, this, &StorePopupController::onPurchaseSuccess);
   EventManager::Instance().AddListener(EventKeys::BattlePassBuyOver, this, &StorePopupController::onActivePassOver);
 }

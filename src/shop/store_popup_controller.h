@@ -4,7 +4,8 @@
 #include "shop/offers.h"
 #include "shop/store_controller.h"
 
-/// The shop above whatever the player was doing when the coins ran out. A purchase closes it.
+/// The shop above whatever the player was doing when the coins ran out. A purchase closes it, and its goods fly where
+/// those of the page below do.
 class StorePopupController : public UIPopupBase {
  public:
   Ref<StoreController> storeController;
@@ -20,5 +21,4 @@ class StorePopupController : public UIPopupBase {
  private:
   void onPurchaseSuccess(const PurchaseEventParam& purchase);
   void onActivePassOver();
-  std::optional<RewardsFlyHome> _flight;
 };

@@ -1,6 +1,7 @@
 #include "shop/store_reward_controller.h"
 
 #include "ads/ad_manager.h"
+#include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "shop/store_manager.h"
@@ -53,14 +54,17 @@ void StoreRewardController::onClickCollect() {
   EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, purchase);
   if (purchase.productId == productIdOf("noads")) return Close();
 
-  for (const Ref<Object>& node : {tipsLabel, titleLabel, light}) scale(node, 0, 0.15);
+  for (const Ref<Object>& node : {tipsLabel, titleLabel}) scale(node, 0, 0.15);
+  fade(light->get<Image>(), 0, 0.15);  // its size belongs to the popup's own movement
   const StoreManager& shop = StoreManager::Instance();
-  bool hideMask = shop.showRewardAtHome || shop.storeRewardPopTransparent;
-  if (!shop.showRewardAtHome) {
+  const bool fliesHome = shop.fliesHome();
+  bool hideMask = fliesHome || shop.storeRewardPopTransparent;
+  if (!fliesHome) {
     if (Ref<CoinController> bar = CoinController::CreateCoinController(object())) {
-      constexpr float Lower = 20;
-      bar->object().setAnchoredPosition(bar->object().anchoredPosition() - glm::vec2(0, Lower));
+      bar->hide();
+      bar->coversBelow = shop.flightWishes[false] == 0;  // the shop's tab leaves home's own counters in sight
       bar->setItems(_purchase.owed->items());
+      bar->show();
     }
   }
   auto arrived = [self = Ref(this), purchase] {
