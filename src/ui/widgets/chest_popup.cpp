@@ -49,7 +49,9 @@ void ChestPopup::fly() {
 
 void ChestPopup::onClickCollect() {
   if (_stage == Stage::Waiting) openBox();
-  if (_stage == Stage::Spilled) collect();
+  if (_stage != Stage::Spilled) return;
+  _stage = Stage::Collecting;
+  collect();
 }
 
 void ChestPopup::openBox() {
@@ -83,16 +85,26 @@ void ChestPopup::readyToClaim() {
 }
 
 void ChestPopup::collect() {
-  _stage = Stage::Collecting;
-  if (coversCounters()) bringCounters();
-  RewardPopup::collect();
+  if (!coversCounters()) return RewardPopup::collect();
+  bringCounters();
+  leaveStage();
+  if (maskController) maskController->SetTransparent();
+  auto counted = [this] {
+    if (_counters) _counters->hide();
+    Close();
+  };
+  showRewardAnimOnHome(_rewardItems, counted, _owed, nullptr, false);
 }
 
 void ChestPopup::bringCounters() {
-  Ref<CoinController> bar = CoinController::CreateCoinController(*rewardNode);  // which stays while the rest fades
-  if (!bar) return;
-  bar->hide();
-  bar->setItems(storeItems);
-  bar->standInFor(titleBehind());
-  bar->show();
+  _counters = CoinController::CreateCoinController(*rewardNode);  // which stays while the rest fades
+  if (!_counters) return;
+  _counters->hide();
+  _counters->init();
+  _counters->setItems(storeItems);
+  for (const Item& item : storeItems) {
+    if (!_owed && item.itemType == ItemType::Coin) _counters->withhold(item.itemCount);  // they still have to fly
+  }
+  _counters->standInFor(titleBehind());
+  _counters->show();
 }

@@ -56,6 +56,7 @@ class ChestPopup : public RewardPopup {
   void bringCounters();
   void trigger(const char* clip);
 
+  Ref<class CoinController> _counters;
   Stage _stage = Stage::Flying;
   glm::vec3 _from{0};
   bool _opensByItself = false;
