@@ -11,6 +11,7 @@
 #include "game/local_servers.h"
 #include "game/photographed_world.h"
 #include "game/silent_server.h"
+#include "profile/owed_reward.h"
 
 /// The rivals' events as players meet them: from the icon on the home screen to the reward, by taps, with the clock
 /// moved and with the game's own server; and once more with the server gone in the middle.
@@ -172,6 +173,52 @@ TEST_F(Rivals, WhoeverHasArrivedIsSeenWholeBelowAWonLevel) {
   for (const Ref<Object>& cell : strip->cellList) {
     const float half = cell->find("boat/cellBack")->size().x / 2, x = cell->localPosition().x;
     EXPECT_LE(std::abs(x) + half, Canvas::Width / 2) << cell->name;
+  }
+}
+
+TEST_F(Rivals, WhoeverIsOvertakenSailsOn) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  RaceActivity& race = *RaceActivity::getRaceActivity();
+  RaceMainController::createAndPopup(race, {}, true);
+  ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
+  for (int hour = 0; hour < 14; ++hour) later(Hour), step(60);
+  int overtaken = 0;
+  for (int won = 0; won < 5; ++won) {
+    const int rank = race.getSelfRank();
+    enterLevel();
+    game().OnGameWin(0);
+    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+    step(240);
+    overtaken += rank - race.getSelfRank();
+    for (const Ref<Object>& cell : UIManager::Instance()->object().getBelow<RaceLevelBottom>()->cellList)
+      EXPECT_EQ(cell->find("boat")->get<CanvasGroup>()->alpha, 1) << cell->name << " after win " << won;
+    while (on<LevelCompleteController>()) press("body/next"), step(60);
+    ASSERT_TRUE(isBackHome());
+  }
+  EXPECT_GT(overtaken, 0);
+}
+
+TEST_F(Rivals, AWonLevelIsAsBeforeAfterALookAtTheCourse) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  enterLevel();
+  game().OnGameWin(0);
+  ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+  UIManager::Instance()->object().getBelow<RaceLevelBottom>()->onClickStart();
+  ASSERT_TRUE(until([] { return on<RaceMainController>(); }));
+  on<RaceMainController>()->onClose();
+  ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+  EXPECT_EQ(on<LevelCompleteController>()->object().localScale(), glm::vec3(1));
+}
+
+TEST_F(Rivals, EachPlaceIsNamedOverItsChest) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  auto coins = std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 50}}, "race");
+  for (int rank = 1; rank <= 3; ++rank) {
+    RaceRewardController::createAndPopup({}, coins, rank, {});
+    ASSERT_TRUE(on<RaceRewardController>());
+    EXPECT_EQ(on<RaceRewardController>()->titleNode->find("text")->get<Label>()->text(),
+              LocaleManager::L(format("race_reward_{0}", rank)));
+    on<RaceRewardController>()->Close();
   }
 }
 

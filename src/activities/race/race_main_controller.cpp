@@ -177,5 +177,6 @@ void RaceMainController::onClose() {
   } else if (_race && _race->activityEnd()) {
     _race->finishActivity();
   }
+  if (_race) _race->tellAbout(EventKeys::ActivityStatusChanged);  // an icon that leaves does so unseen
   Close();
 }

@@ -90,8 +90,12 @@ Routine RaceLevelBottom::overtake(float from, float to) {
     if (fallsBack) movement = moveLocalX(cell, place - Width, 0.5);
   }
   co_await movement;  // all of them: the last one begun ends last
+  const std::vector<ActivityPlayer*> ranking = _race->getSortedPlayer(false);
+  const auto own = std::ranges::find(cellList, _ownCell);
+  const auto place =
+      cellList.begin() + (std::ranges::find(ranking, &*_race->getActivityData()->selfData) - ranking.begin());
+  if (place < own) std::rotate(place, own, own + 1);  // each keeps his boat, or another would stay under water
   layOut(false);
-  boat = _ownCell->get<Animator>();
   boat->trigger("enter");
   co_await boat->ended();
 }

@@ -135,8 +135,8 @@ void UIPopupBase::ShowOver() {
 
 void UIPopupBase::popup() {
   listenOnceSeen();
+  object().setLocalScale(1);  // not every movement brings the size back
   if (hasClip("open")) return popupAnimator->trigger("open");
-  object().setLocalScale(1);
   ShowOver();
 }
 
