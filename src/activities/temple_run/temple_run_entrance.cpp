@@ -87,12 +87,14 @@ Routine TempleRunEntranceController::showPresent() {
   co_await seconds(0.5);
   glm::vec3 place = energy->localPosition();
   if (homeLandings.energy) co_await move(energy, homeLandings.energy->position(), 0.4);
+  energy->setActive(false);
   if (rush()) rush()->addTempleRunEnergy();
   EventManager::Instance().TriggerEvent(EventKeys::EnergyChanged);
   AudioManager::Instance().playEffectSound(AudioNames::BoosterCollect);
-  energy->setLocalPosition(place);
   co_await moveLocalX(banner, home.x, 0.15);
   banner->setActive(false);
+  energy->setLocalPosition(place);
+  energy->setActive(true);
 }
 
 Routine TempleRunEntranceController::showBet(int before, int now) {

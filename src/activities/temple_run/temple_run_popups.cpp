@@ -231,6 +231,7 @@ void TempleRunMainController::onClickClaim() {
     TempleRunRewardController::createAndPopup(boxImage->object().position(), owed, box, takeCloseCallback());
   }
   Close();
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);  // its icon leaves unseen
 }
 
 void TempleRunRewardController::createAndPopup(glm::vec3 from, std::shared_ptr<OwedReward> owed, int box,
