@@ -61,7 +61,12 @@ TEST_P(RivalScreens, AreWhole) {
   show("quest_main", [&] { QuestActivityMainController::createAndPopup({}); });
   for (int won = 0; won < 3; ++won) quest.enterLevel(), QuestActivity::cacheWinInfo(), quest.finishLevel();
   show("quest_hop", [&] { QuestActivityMainController::createAndPopup({}); }, 80);
-  show("quest_hopped", [&] { QuestActivityMainController::createAndPopup({}); });
+  QuestActivityMainController::createAndPopup({});
+  step(60);
+  const auto* river = on<QuestActivityMainController>();
+  ASSERT_TRUE(river);
+  EXPECT_NEAR(river->arrowNode->position().x, river->heads[0]->position().x, 0.01f) << "the arrow marks the player";
+  show("quest_hopped", [] {});
   show("quest_failed",
        [&] { QuestActivityFailedController::createAndPopup(gameClock().utcMilliseconds() + 100000, {}); });
   show("quest_end", [&] { QuestActivityEndController::createAndPopup({}); });

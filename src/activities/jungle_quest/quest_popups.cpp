@@ -18,6 +18,7 @@
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/coin_controller.h"
 #include "ui/widgets/tips.h"
 
 void appear(const Ref<Object>& object, double delay) {
@@ -168,6 +169,10 @@ Routine QuestActivityFinishController::collect() {
   EventManager::Instance().TriggerEvent(EventKeys::ActivityFinished);
   scale(tapNode, 0, 0.15);
   if (owed) {
+    if (Ref<CoinController> counter = CoinController::CreateCoinController(object())) {
+      counter->showEnergyRoot(false);
+      counter->standInFor(object().find("body/title/text"));
+    }
     auto flight = EffectManager::Instance()->coinFlyEffect(
         owed->items()[0].itemCount, 0, [owed] { owed->give(); }, "", "", nullptr, false);
     if (flight) flight->object().setPosition(shareNode->position());

@@ -93,7 +93,7 @@ Routine QuestActivityMainController::showResult() {
   const ActivityData& quest = *_quest->getActivityData();
   const int level = quest.level;
   const std::vector<Object*> next = levels[size_t(level)]->children();
-  const std::vector<Object*> water = waters[size_t(std::max(1, level - 1)) - 1]->children();
+  const std::vector<Object*> water = waters[size_t(level) - 1]->children();
   arrowNode->setActive(false);
   co_await seconds(0.9);
   if (!_hasLost) {

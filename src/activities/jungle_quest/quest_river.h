@@ -10,7 +10,7 @@ class QuestActivityMainController : public UIPopupBase {
  public:
   Ref<Label> timeLabel, levelLabel, playersLabel, treasureLabel;
   Ref<Object> playNode, failNode, tapNode, arrowNode, topNode;
-  std::vector<Ref<Object>> stones, levels, waters;  ///< levels begin with the raft
+  std::vector<Ref<Object>> stones, levels, waters;  ///< levels and waters begin with the raft
   std::vector<Ref<Object>> heads;                   ///< the player's first
   template <class F>
   void fields(F& f) {
