@@ -191,9 +191,9 @@ void WeeklyQuestRewardTipController::Open() {
   float width = _items.size() > 2 ? 100 * float(_items.size()) : 300;
   root.setSize({width, 120});
   if (width / 2 + _from.x * Units >= HalfScreen) {  // it would leave the screen
-    root.setPivot({0.7f, 0.5f});
+    root.setPivot({0.7f, 1});
     Object& arrow = *root.find("arrow");
-    arrow.setLocalPosition({width * 0.2f, arrow.localPosition().y, 0});
+    arrow.setLocalPosition({0, arrow.localPosition().y, 0});  // seen from the pivot, which stands below the chest
   }
   object().setPosition({_from.x, _from.y, 0});
 }
