@@ -48,7 +48,16 @@ TEST_F(KeyHunt, KeysFillSectionsAndFullOnesPay) {
 
   CollectActivity::cacheWinInfo(first);
   home().collectInfoController->collectTarget([&] { ++ended; });
-  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<CollectActivityRewardController>(); }, 10));
+  float ahead = 0;  // of the number on it
+  ASSERT_TRUE(until(
+      [&] {
+        const std::string text = home().collectInfoController->text_activity_progress->text();
+        const float share = std::stof(text) / std::stof(text.substr(text.find('/') + 1));
+        ahead = std::max(ahead, home().collectInfoController->img_activity_progress->fill() - share);
+        return UIManager::Instance()->ExistsUI<CollectActivityRewardController>();
+      },
+      10));
+  EXPECT_LT(ahead, 0.3f) << "each section's bar begins empty";
   EXPECT_EQ(hunt().getRewardIndex(), 1);
   EXPECT_EQ(hunt().getCollectCount(), 5) << "the rest counts for the next section";
   step(90);

@@ -10,6 +10,7 @@
 #include "foundation/event_manager.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/touch_lock.h"
+#include "ui/guide/soft_change.h"
 
 void CollectRewardEffect::startPulse() {
   for (const Ref<Image>& ring : {solidAperture, hollowAperture}) {
@@ -41,8 +42,8 @@ void CollectActivityInfoController::start() {
 
 void CollectActivityInfoController::initCollectActivity() {
   _activity = CollectActivity::getActivity();
-  rootNode->setActive(bool(_activity));
-  if (!_activity) return;
+  if (!_activity) return vanishSoftly(rootNode);
+  appearSoftly(rootNode);
   img_activity_icon->setSprite(
       AtlasLoader::Instance()->commonAtlas->find(format("activity_target_{0}", _activity->getCollectTarget())));
   const int shown = _activity->getCollectCount() - _activity->getUnshownKeys();
@@ -68,7 +69,7 @@ void CollectActivityInfoController::refreshReward() {
 
 void CollectActivityInfoController::refreshTime() {
   if (!rootNode->isActive()) return;
-  if (!_activity || _activity->getLeftTime() < 1) return rootNode->setActive(false);
+  if (!_activity || _activity->getLeftTime() < 1) return vanishSoftly(rootNode);
   text_time->setText(_activity->getLeftTimeInStr());
 }
 
@@ -87,7 +88,7 @@ void CollectActivityInfoController::onClickItem() {
 void CollectActivityInfoController::collectTarget(std::function<void()> callback) {
   if (!_activity || !rootNode->isActive()) initCollectActivity();
   if (!_activity || !_activity->isOpen()) {
-    rootNode->setActive(false);
+    vanishSoftly(rootNode);
     return callback();
   }
   const int keys = _activity->getUnshownKeys();
@@ -107,6 +108,7 @@ Routine CollectActivityInfoController::countKeys(Ref<CollectActivityFlyItem> fli
   DeviceHelper::Instance()->mediumVibrate();
   for (int shown = progressValue; _activity; shown = 0) {
     const int max = std::max(_activity->getCollectMax(), 1), end = std::min(max, _activity->getCollectLeftCount());
+    refreshProgress(shown, max, true);
     double time = GameUtil::getDiffPercentTime(float(end) / float(max), std::min(float(shown) / float(max), 1.0f));
     fill(img_activity_progress, float(end) / float(max), time);
     if (end >= max) time = std::max(0.1, time - 0.25);
