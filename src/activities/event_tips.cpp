@@ -78,24 +78,25 @@ void BattlePassTextTipController::Open() {
 
 // --- what was claimed ---
 
-void riseAndFade(Object& object, const Ref<CanvasGroup>& root, glm::vec3 position, double delay) {
+void riseAndFade(Object& object, const Ref<CanvasGroup>& root, glm::vec3 position, double delay, float size) {
   object.setPosition(position + glm::vec3(0, 0.7f, 0));
   object.setLocalScale(0);
   sequence(&object)
       .wait(delay)
       .call([] { AudioManager::Instance().playEffectSound(AudioNames::PASS_REWARD_COLLECT); })
-      .append(scale(&object, 1, 0.25))
+      .append(scale(&object, size, 0.25))
       .append(moveLocalY(&object, 150, 0.5).relative())
       .insert(delay + 0.55, fadeGroup(root, 0, 0.2).ease(linear))
       .onComplete([ended = Ref(&object)] { destroy(ended); });
 }
 
-void BattlePassRewardAnim::createRewardAnim(const Item& item, Object& parent, glm::vec3 position, double delay) {
+void BattlePassRewardAnim::createRewardAnim(const Item& item, Object& parent, glm::vec3 position, double delay,
+                                            float size) {
   auto reward = ResManager::Instance()->LoadScenePrefab("PassActivity", "RewardAnim");
   if (!reward) return;
   Object& instance = instantiate(*reward, &parent);
   auto* anim = instance.get<BattlePassRewardAnim>();
   anim->rewardImage->setSprite(GameUtil::getItemSprite(item.itemType, "", item.itemId));
   anim->rewardLabel->setText(GameUtil::getItemCountValue(item.itemType, item.itemCount));
-  riseAndFade(instance, anim->root, position, delay);
+  riseAndFade(instance, anim->root, position, delay, size);
 }

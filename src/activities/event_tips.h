@@ -60,8 +60,8 @@ class BattlePassRewardAnim : public Component {
   void fields(F& f) {
     f("root", root), f("rewardImage", rewardImage), f("rewardLabel", rewardLabel);
   }
-  static void createRewardAnim(const Item& item, Object& parent, glm::vec3 position, double delay);
+  static void createRewardAnim(const Item& item, Object& parent, glm::vec3 position, double delay, float size = 1);
 };
 
 /// The movement itself, for anything with a group of its own: it ends its object.
-void riseAndFade(Object& object, const Ref<CanvasGroup>& root, glm::vec3 position, double delay);
+void riseAndFade(Object& object, const Ref<CanvasGroup>& root, glm::vec3 position, double delay, float size = 1);

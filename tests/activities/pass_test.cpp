@@ -4,6 +4,7 @@
 #include "activities/pass/pass_popups.h"
 #include "foundation/time_util.h"
 #include "shop/shop_world.h"
+#include "ui/core/fly_effects.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/tips.h"
 
@@ -168,6 +169,18 @@ TEST_F(Pass, ATapShowsAtOnceWhereTheKeysHaveLed) {
     ASSERT_TRUE(tap(Ref<Object>(popup->object().findDeep("close"))));
     ASSERT_TRUE(until(atHome, 3));
   }
+}
+
+TEST_F(Pass, TheBankFliesHomeOnceHoweverOftenItIsTapped) {
+  arrive(20);
+  pass().addBonusCoins(300, 0);
+  BattlePassBonusClaimController::createAndPopup({0, 0, 0}, pass(), {});
+  size_t flights = 0;
+  while (UIManager::Instance()->ExistsUI<BattlePassBonusClaimController>()) {
+    tap(glm::vec2(360, 640));
+    flights = std::max(flights, world().all<CoinFlyEffectController>().size());
+  }
+  EXPECT_EQ(flights, 1u);
 }
 
 TEST_F(Pass, WhoeverWantsItAfterItsEndIsToldSo) {

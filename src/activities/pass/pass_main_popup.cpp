@@ -51,6 +51,9 @@ void BattlePassMainController::Open() {
   UIPopupBase::Open();
   showLeftTime(*this, timeLabel, _activity);
   createCells();
+  for (const Ref<BattlePassCellController>& cell : cellControllerList) {
+    if (_passActiveAnim) cell->lockImage->setActive(true);  // until they spring open
+  }
   bonusCoinLabel->setText(std::to_string(_activity->stages().unitRewardCoins));
   buy->setActive(!_activity->isPassActive());
   activeButton->setActive(_activity->isPassActive());
@@ -229,9 +232,10 @@ void BattlePassMainController::onClaimReward(int rewardIndex, bool isPassReward)
     }
   }
   const float middle = float(reward.items.size()) / 2 - 0.5f;
+  const float size = reward.items.size() > 1 ? 0.62f : 1;  // side by side
   for (size_t i = 0; i < reward.items.size(); ++i) {
     BattlePassRewardAnim::createRewardAnim(reward.items[i], *animNode,
-                                           place + glm::vec3((float(i) - middle) * 0.7f, 0, 0), 0.1 * double(i));
+                                           place + glm::vec3((float(i) - middle) * 0.7f, 0, 0), 0.1 * double(i), size);
   }
   EventManager::Instance().TriggerEvent(EventKeys::RefreshBattlePassRedDot);
 }
@@ -254,6 +258,7 @@ void BattlePassMainController::showPassActiveAnim() {
   auto unlock = ResManager::Instance()->LoadScenePrefab("PassActivity", "UnlockAnim");
   const int stage = _activity->getCurStage();
   for (int i = 0; i < int(cellControllerList.size()); ++i) {
+    cellControllerList[size_t(i)]->lockImage->setActive(false);
     if (unlock && std::abs(i - stage) < 3) instantiate(*unlock, &*cellControllerList[size_t(i)]->unlockNode);
   }
   AudioManager::Instance().playEffectSound(AudioNames::PASS_REWARD_UNLOCK);
