@@ -4,6 +4,7 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "foundation/event_params.h"
+#include "foundation/util.h"
 #include "ui/core/audio_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 
@@ -83,9 +84,7 @@ Routine WinStreakOneCellController::open() {
   std::shared_ptr<OwedReward> owed = _act->owe(_rewardData.rewards, "jetpack_rise", std::to_string(_rewardData.wins));
   _controller->cheer();
   AudioManager::Instance().playEffectSound(AudioNames::OpenBox);
-  resize(btn_claim, {btn_claim->size().x * 0.1f, btn_claim->size().y}, 0.5).onComplete([button = btn_claim] {
-    button->setActive(false);
-  });
+  Util::closeAnim(btn_claim, [button = btn_claim] { button->setActive(false); });
   co_await seconds(0.2);
   showBox("_open");
   scale(&img_box->object(), 1.2f, 0.4).from(glm::vec3(1.45f)).ease(backOut);
