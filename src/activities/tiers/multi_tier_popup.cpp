@@ -36,6 +36,7 @@ void MultiTierOneCell::setData(const Parcel& parcel, int place, ParcelChainPopup
   } else {
     GameUtil::refreshLocalizedPrice(*text_price, parcel.data);
   }
+  img_bg0->setSprite(SA_MultiTier->find(place % 2 == 0 ? "img_cell_bg_1" : "img_cell_bg_2"));
   setPlace(place);
 }
 
@@ -46,10 +47,10 @@ void MultiTierOneCell::showItem() {
       GameUtil::getItemCountValue(item.itemType, item.itemCount, true));
 }
 
-/// The lowest is open; the others in turn wear two kinds of paper.
+/// The lowest is open, and wears a paper of its own.
 void MultiTierOneCell::setPlace(int place) {
   _place = place;
-  img_bg0->setSprite(SA_MultiTier->find(format("img_cell_bg_{0}", place == 0 ? 0 : place % 2 == 0 ? 1 : 2)));
+  if (place == 0) img_bg0->setSprite(SA_MultiTier->find("img_cell_bg_0"));
   node_lock->setActive(place > 0);
   constexpr float BesideTheVideo = 24;
   const float priceX = (place == 0 ? 0 : lockedPriceX) + (_parcel.byAd ? BesideTheVideo : 0);
