@@ -165,8 +165,10 @@ class ProfileManager : public Singleton<ProfileManager> {
   void costCleanerCount(int value, const std::string& reason, const std::string& param);
   void costHammerCount(int value, const std::string& reason, const std::string& param);
 
-  /// Balls that wait for a board: the pinball event takes them while it runs, and they outlast the time between two.
-  int takePinballs();
+  /// Balls that were bought, or came with a reward, and were not played yet. Each run of the pinball event plays with
+  /// them, and they outlast it.
+  int getPinballs() const { return _pinballs; }
+  void setPinballs(int value) { _pinballs = value; }
 
   // --- energy ---
   int getEnergy() const { return _energy; }

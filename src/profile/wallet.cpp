@@ -86,12 +86,6 @@ void ProfileManager::costHammerCount(int value, const std::string& reason, const
   costBooster(ItemType::Hammer, value, reason, param);
 }
 
-int ProfileManager::takePinballs() {
-  const int balls = _pinballs;
-  if (balls > 0) _pinballs = 0;
-  return balls;
-}
-
 // --- energy ---
 
 void ProfileManager::setEnergy(int value) {

@@ -88,6 +88,7 @@ TEST_F(PinballPlay, IsPlayedFromTheFirstBallToTheLastChest) {
   openBoard();
   playBall();
   ASSERT_TRUE(press("page/top/btn_close"));
+  int balls = 0;
   while (!event().isFinished()) {
     if (on<PinballOfferPopup>()) {
       const int before = run().curBallCount;
@@ -102,9 +103,10 @@ TEST_F(PinballPlay, IsPlayedFromTheFirstBallToTheLastChest) {
       continue;
     }
     raiseBet();
-    const int balls = run().curBallCount, score = run().curScore;
+    const int score = run().curScore;
+    balls = run().curBallCount - event().getCurBetCount();
     playBall();
-    EXPECT_EQ(run().curBallCount, balls - event().getCurBetCount());
+    EXPECT_EQ(run().curBallCount, balls);
     EXPECT_GT(run().curScore, score);
   }
   expectPurse(expected, 600);
@@ -114,7 +116,7 @@ TEST_F(PinballPlay, IsPlayedFromTheFirstBallToTheLastChest) {
   expectPurse(expected, 600);  // it only shows what was paid
   EXPECT_FALSE(icon()->object().isActive());
   comeAt(Monday + 7 * Day);
-  EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls) << "next week it begins anew";
+  EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls + balls) << "it begins anew, with the bought balls";
   EXPECT_EQ(run().curScore, 0);
 }
 
@@ -163,9 +165,11 @@ TEST_F(PinballPlay, StagesPayOnceAndTheLastOneEndsIt) {
   EXPECT_EQ(run().getScoreRangeRight(205), 300);
   event().addScore(1, 1, 50);
   EXPECT_EQ(ProfileManager::Instance().getMoney(), coins + 10 + 15);
-  event().addScore(run().maxScore, 1, 50);
-  EXPECT_TRUE(event().isFinished());
+  event().addScore(5 * run().maxScore, 10, 50);
   EXPECT_EQ(run().getScoreRangeLeft(run().curScore), run().getScoreRangeRight(run().curScore));
+  step();
+  comeAt(Monday + Day / 2 + Hour);
+  EXPECT_TRUE(event().isFinished()) << "however many points the last ball has brought";
 }
 
 TEST_F(PinballPlay, TheFirstBallIsTaughtAndTheBoardLeadsToTheOffer) {
@@ -224,36 +228,68 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
 }
 
-/// Its last chance was closed while the phone's clock was days ahead. It is put right before the next start, or while
-/// the game runs.
+/// Its last chance was closed while the phone's clock was days ahead, or so many that the next run has begun with them.
+/// It is put right before the next start, or while the game runs.
 TEST_F(PinballPlay, AWrongClockTakesNoBallsThatWereBought) {
-  for (bool startsAgain : {true, false}) {
-    SCOPED_TRACE(startsAgain);
+  for (auto [ahead, startsAgain] : {std::pair(4 * Day, true), {4 * Day, false}, {7 * Day, true}, {7 * Day, false}}) {
+    SCOPED_TRACE(format("{0} days, starts again: {1}", ahead / Day, startsAgain));
     comeAt(Monday + Day / 2);
     event().startActiivity();
     ProfileManager::Instance().setPinballGuideStatus(1);
-    run().setBallCount(35);
-    startAgainAt(Monday + 4 * Day);
+    give("pinball2");
+    const int balls = run().curBallCount;
+    ASSERT_GT(balls, PinballActivityModel::FirstBalls);
+    startAgainAt(Monday + ahead);
     atLevel(60);
     ASSERT_TRUE(comesUp<PinballMainPopupController>());
     step(60);
     ASSERT_TRUE(press("page/top/btn_close"));
+    ASSERT_TRUE(isBackHome());
     const int64_t rightTime = Monday + Day / 2 + Hour;
     startsAgain ? startAgainAt(rightTime) : gameClock().setUtcMilliseconds(rightTime);
     atLevel(60);
     ASSERT_TRUE(isBackHome());
     controller().onHome(false);
     ASSERT_TRUE(isBackHome());
-    EXPECT_EQ(run().curBallCount, 35);
+    EXPECT_EQ(run().curBallCount, balls);
     openBoard();
     playBall();
-    EXPECT_EQ(run().curBallCount, 34);
+    EXPECT_EQ(run().curBallCount, balls - 1);
     ASSERT_TRUE(press("page/top/btn_close"));
   }
 }
 
-/// Balls that arrive after the last chance wait for the next week; those of somebody who never opened the board have
-/// their last chance, too.
+/// Earlier versions kept them in the run, and didn't count them. The player closes its last chance, or has none because
+/// he has never opened the board.
+TEST_F(PinballPlay, BallsThatAnEarlierVersionSoldWaitForTheNextEvent) {
+  for (bool hasPlayed : {true, false}) {
+    SCOPED_TRACE(hasPlayed);
+    const int64_t week = Monday + (hasPlayed ? 0 : 14 * Day);
+    comeAt(week + Day / 2);
+    ProfileManager::Instance().setPinballGuideStatus(1);
+    if (hasPlayed) event().startActiivity();
+    give("pinball2");
+    step();
+    const std::string key = PinballActivityModel::key();
+    Json saved = parseJson(LocalStorage::GetString(key));
+    ASSERT_EQ(saved.erase("grantedBalls"), 1u);
+    ProfileManager::Instance().setPinballs(0);
+    ActivityManager::Instance().deleteOneActivity(event().getActivityId());  // else it would write itself once more
+    LocalStorage::SetString(key, writeJson(saved));
+    startAgainAt(week + 4 * Day);
+    atLevel(60);
+    if (hasPlayed) {
+      ASSERT_TRUE(comesUp<PinballMainPopupController>());
+      step(60);
+      ASSERT_TRUE(press("page/top/btn_close"));
+    }
+    comeAt(week + 7 * Day + Day / 2);
+    EXPECT_GE(run().curBallCount, PinballActivityModel::FirstBalls + 30);
+  }
+}
+
+/// Balls that arrive after the last chance wait for the next week, and for the one after it when nobody opens the
+/// board.
 TEST_F(PinballPlay, BallsThatComeLateAreNotLost) {
   event().startActiivity();
   run().setBallCount(0);
@@ -270,9 +306,9 @@ TEST_F(PinballPlay, BallsThatComeLateAreNotLost) {
   EXPECT_EQ(dynamic_cast<PinballEntrance&>(*icon()).text_mark->text(), "45");
 
   ASSERT_FALSE(event().isStart());
-  startAgainAt(Monday + 10 * Day + Day / 2);
-  atLevel(60);
-  ASSERT_TRUE(comesUp<PinballMainPopupController>());
+  comeAt(Monday + 10 * Day + Day / 2);
+  EXPECT_FALSE(PinballActivity::getActivity());
+  comeAt(Monday + 14 * Day + Day / 2);
   EXPECT_EQ(run().curBallCount, PinballActivityModel::FirstBalls + 40);
 }
 

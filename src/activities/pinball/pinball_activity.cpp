@@ -20,17 +20,27 @@ PinballActivity* PinballActivity::existing() {
 
 void PinballActivity::onInit(const Json& activityConfig) {
   ActivityCustom::onInit(activityConfig);
-  if (openRun([this] { return !isOpen(); })) takeGrantedBalls();
+  auto isOver = [this] {
+    countGrantedBalls();
+    return !isOpen();
+  };
+  if (openRun(isOver)) takeGrantedBalls();
 }
 
-/// Whoever has bought balls and never opened the board has his last chance, too.
+/// Earlier versions kept them in the run, among its own. So that nobody loses one, all of them count.
+void PinballActivity::countGrantedBalls() {
+  if (model->grantedBalls != PinballActivityModel::NotCounted) return;
+  model->grantedBalls = model->curBallCount;
+  ProfileManager::Instance().addItem(ItemType::PinBall, model->grantedBalls, "pinball", "");
+}
+
 bool PinballActivity::isRunOpen() const {
   if (!model) return false;
   if (ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;  // a wrong clock has begun it
   if (model->finish == 1 && !isTimeOut() && model->curScore < model->maxScore)     // or ended it: it goes on
     model->finish = 0, model->isUsedLastChanceOpenPanel = false;
   if (model->finish != 1) {
-    if (!model->isStart && isTimeOut() && model->curBallCount <= PinballActivityModel::FirstBalls) return false;
+    if (!model->isStart && isTimeOut()) return false;  // what was bought meanwhile waits for the next
     if (!isTimeOut() || model->curBallCount != 0 || model->ballsInPlay != 0) return true;
     finishActivity();
   }
@@ -62,12 +72,21 @@ void PinballActivity::addReviveTimes() {
 
 void PinballActivity::takeGrantedBalls() {
   if (!isOpen() || isFinished()) return;  // they wait for the next run
-  const int balls = ProfileManager::Instance().takePinballs();
-  if (balls == 0) return;
-  addBall(balls);
-  model->hasGrantedBalls = true;
+  const int balls = ProfileManager::Instance().getPinballs();
+  if (balls == model->grantedBalls) return;
+  addBall(balls - model->grantedBalls);
+  model->grantedBalls = balls;
   model->lastBallCount = model->curBallCount;  // its icon counts them at once: no level has brought them
   EventManager::Instance().TriggerEvent(EventKeys::PinballRefreshBall);
+}
+
+/// The event's own are played first. Whatever ends the run, the others are the player's still.
+void PinballActivity::payGrantedBalls() {
+  const int played = model->grantedBalls - model->curBallCount;
+  if (played <= 0) return;
+  model->grantedBalls = model->curBallCount;
+  ProfileManager& profile = ProfileManager::Instance();
+  profile.setPinballs(profile.getPinballs() - played);
 }
 
 // --- points ---
@@ -76,6 +95,7 @@ void PinballActivity::addScore(int score, int ratio, int lengthPer) {
   model->lastScore = model->curScore;
   model->curScore += score;
   model->ballsInPlay = 0;
+  payGrantedBalls();
   const int bet = getCurBetCount();
   LogManager::Instance().logPinballBallFinished(getCurRewardProcessWithScore(model->curScore), bet, score,
                                                 score / bet / ratio, ratio, model->curBallCount, lengthPer);

@@ -34,7 +34,7 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   void finishActivity() const { model->finish = 1; }
   void useLastChanceOpenPanel() { model->isUsedLastChanceOpenPanel = true; }
 
-  void takeGrantedBalls();  ///< those that a reward has brought, also before this run
+  void takeGrantedBalls();  ///< plays with all that the player has bought or was given, also before this run
   void addBall(int addBallCount) { model->setBallCount(model->curBallCount + addBallCount); }
   void costBall(int costBall);
   void changeBet() { betIndex = (betIndex + 1) % int(model->Config->bet.size()); }
@@ -50,4 +50,8 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   int64_t getPinballOfferTimeStamp() const;
   void setPinballOfferTimeStamp(int64_t milliseconds);
   bool isUseGuide() const;
+
+ private:
+  void countGrantedBalls();
+  void payGrantedBalls();
 };

@@ -82,7 +82,9 @@ class PinballMainPopupController : public UIPopupBase {
   void refreshBet();
   void refreshReward(int score);
   void resetBoard();
-  void onRefreshBall() { refreshBalls(); }
+  void onRefreshBall() {
+    if (_activity) refreshBalls();  // else the next event has begun with them while this board closes
+  }
   void onRefreshCommand(const RefreshCommand& wish);
 
   // --- a turn ---

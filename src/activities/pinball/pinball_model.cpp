@@ -7,6 +7,7 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
   init(ConfigName, isRecoverLocalData);
   if (!isLoadLocalCacheSucc) {
     maxScore = Config->rewardList.empty() ? 0 : Config->rewardList.back().counts;
+    grantedBalls = 0;
   }
   // The game ended while a ball rolled, or in the last chance: both come back. What was won is no news any more.
   giveBackBall();
@@ -21,10 +22,12 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
 void PinballActivityModel::mendSaved() {
   const int last = Config->rewardList.empty() ? 0 : Config->rewardList.back().counts;
   maxScore = within(maxScore, 1, WithinReason::Most, last);
-  curScore = within(curScore, 0, maxScore + last, 0);
+  curScore = within(curScore, 0, finish == 1 ? WithinReason::Most : maxScore.get(), 0);  // one ball can bring 10,000
   lastScore = within(lastScore, 0, curScore, curScore);
   curBallCount = within(curBallCount, 0, WithinReason::Most / 2, FirstBalls);
   ballsInPlay = within(ballsInPlay, 0, Config->bet.empty() ? 0 : std::ranges::max(Config->bet), 0);
+  const int balls = curBallCount + ballsInPlay;
+  grantedBalls = within(grantedBalls, NotCounted, balls, balls);
 }
 
 std::vector<PinballActivityRewardData> PinballActivityModel::initRewardDataList() {

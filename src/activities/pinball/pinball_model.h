@@ -43,11 +43,11 @@ class PinballActivityModel
     : public AbstractActivityModel<PinballActivityModel, PinballActivityData, PinballActivityRewardData> {
  public:
   static constexpr const char* ConfigName = "pinball_activity";
-  static constexpr int FirstBalls = 5;
+  static constexpr int FirstBalls = 5, NotCounted = -1;
 
   ModelValue<int> lastBallCount{_dirtyTracker, FirstBalls}, curBallCount{_dirtyTracker, FirstBalls};
-  ModelValue<int> ballsInPlay{_dirtyTracker};       ///< the price of the one that rolls
-  ModelValue<bool> hasGrantedBalls{_dirtyTracker};  ///< some were bought, or came with a reward
+  ModelValue<int> ballsInPlay{_dirtyTracker};               ///< the price of the one that rolls
+  ModelValue<int> grantedBalls{_dirtyTracker, NotCounted};  ///< how many of them outlast it: see `takeGrantedBalls`
   ModelValue<int> lastScore{_dirtyTracker}, curScore{_dirtyTracker}, maxScore{_dirtyTracker};
   ModelValue<bool> isUsedLastChanceOpenPanel{_dirtyTracker};  ///< the board was opened after the end
   ModelValue<int> totalWin{_dirtyTracker}, totalFail{_dirtyTracker}, totalRevive{_dirtyTracker};
@@ -59,7 +59,7 @@ class PinballActivityModel
   void fields(F& f) {
     AbstractActivityModel::fields(f);
     f("lastBallCount", lastBallCount), f("curBallCount", curBallCount), f("ballsInPlay", ballsInPlay);
-    f("hasGrantedBalls", hasGrantedBalls);
+    f("grantedBalls", grantedBalls);
     f("lastScore", lastScore), f("curScore", curScore), f("maxScore", maxScore),
         f("isUsedLastChanceOpenPanel", isUsedLastChanceOpenPanel);
     f("totalWin", totalWin), f("totalFail", totalFail), f("totalRevive", totalRevive);
