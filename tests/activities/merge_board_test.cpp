@@ -9,6 +9,8 @@
 #include "game/photographed_world.h"
 #include "puzzle/screens/retry_confirm_controller.h"
 #include "puzzle/screens/revive_controller.h"
+#include "shop/offers.h"
+#include "shop/store_manager.h"
 #include "shop/store_reward_controller.h"
 #include "ui/core/effect_manager.h"
 #include "ui/guide/ui_guider.h"
@@ -387,8 +389,13 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   change.onAnimFinish = [isShown] { *isShown = true; };
   EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, change);
   EXPECT_EQ(inBag(), waiting + 3) << "one was not of this event";
+  EXPECT_TRUE(until([&] { return *isShown; }, 3));
+  MergeActivity::getActivity()->keepWonPieces({102, 203});
+  *isShown = false;
+  EventManager::Instance().TriggerEvent(EventKeys::ActivityValueChanged, change);
   step(45);
   photograph("merge_leap");
+  EXPECT_FALSE(*isShown) << "what follows waits until they have landed";
   EXPECT_TRUE(until([&] { return *isShown; }, 3));
 }
 
@@ -567,6 +574,7 @@ TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
   step(150);
   board().showCoinBar();
   auto chest = UIManager::Instance()->FindUI<MergeBoxPopupController>();
+  const std::string sum = std::to_string(money() + 40);
   chest->onClickCollect();
   const auto bars = chest->object().allBelow<CoinController>();
   ASSERT_EQ(bars.size(), 1u);
@@ -575,9 +583,36 @@ TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
   step(60);
   photograph("merge_chest_taken");
   const Ref<Object> title = &board().titleLabel->object();
+  ASSERT_TRUE(until([&] { return chest->isClosing() || bars[0]->moneyLabel->text() == sum; }, 2));
+  EXPECT_FALSE(chest->isClosing()) << "it counts to the end";
   ASSERT_TRUE(until([&] { return !chest; }, 2));
   EXPECT_FALSE(title->isActiveInTree());
   EXPECT_TRUE(until([&] { return title->isActiveInTree(); }, 3));
+}
+
+/// The board may have opened as an offer closed, and other offers may open on it.
+TEST_F(MergeBoard, WhatIsBoughtOnItFliesToCountersThatAreSeen) {
+  startAt(BakeryWeek + Day);
+  model().isStart = true;
+  PiggyBankController::createAndPopup(openBoard);
+  step(60);
+  on<PiggyBankController>()->Close();
+  ASSERT_TRUE(until([] { return on<MergeMainPopupController>(); }));
+  for (bool hasOffer : {false, true}) {
+    SCOPED_TRACE(hasOffer);
+    if (hasOffer) RemoveAdsController::createAndPopup({});
+    StoreRewardController::createAndPopup(std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 40}}, "test"),
+                                          "", {});
+    step(120);
+    auto goods = UIManager::Instance()->FindUI<StoreRewardController>();
+    goods->onClickCollect();
+    const auto bars = goods->object().allBelow<CoinController>();
+    ASSERT_EQ(bars.size(), 1u);
+    EXPECT_EQ(EffectManager::Instance()->coinNode, bars[0]->coinNode);
+    EXPECT_TRUE(until([&] { return !goods; }, 5));
+  }
+  board().Close();
+  EXPECT_TRUE(until([] { return StoreManager::Instance().fliesHome(); }, 2)) << "home has its own";
 }
 
 /// The sand still flies when something is dropped where a find will be seen.
@@ -674,8 +709,11 @@ TEST_F(MergeBoard, EveryWorldHasItsPopups) {
     step(30);
     photograph(format("merge_left{0}", week));
     tap(glm::vec2(360, 1270));
+    const Ref<Object> goods = popup->scrollView->content()->child(0);
+    const glm::vec3 place = goods->position();
     popup->onClickCollect();
     popup->onClickCollect();
+    EXPECT_LT(glm::distance(goods->position(), place), 0.01f) << "it flies from where it lay";
     step(240);
     EXPECT_EQ(money(), before + coins);
   }

@@ -46,7 +46,7 @@ void MergeOneProcessImgSubArea::setStatus(int reachedLevel) {
 void MergeOneProcessImgSubArea::playKeyBubbleHideAnim(const Ref<Object>& target, std::function<void()> callback) {
   if (!target || !rect_stage_key || !node_stage_bubble->isActive()) return callback();
   auto board = MergeMainPopupController::current();
-  Ref<Object> key = &world().create("key", &board->object());
+  Ref<Object> key = &world().create("key", &board->air());
   key->setAnchoring({.size = rect_stage_key->size()});
   key->add<Image>().setSprite(rect_stage_key->get<Image>()->sprite());
   key->setPosition(rect_stage_key->position());
@@ -247,9 +247,12 @@ void MergeMainPopupSubArea::reduceOneSec() {
 
 void MergeMainPopupSubArea::onClickPurchaseArrow() {
   constexpr float Folded = -77, Open = -222;
+  constexpr double Seconds = 0.2;
   const bool opens = !node_multitier->isActive();
-  node_multitier->setActive(opens);
-  node_purchase_arrow->setLocalPosition({opens ? Open : Folded, node_purchase_arrow->localPosition().y, 0});
+  for (const Ref<Object>& part : {node_multitier, node_purchase_arrow}) killTweens(part);
+  node_multitier->setActive(true);
+  scale(node_multitier, opens, Seconds).onComplete([icon = node_multitier, opens] { icon->setActive(opens); });
+  moveLocalX(node_purchase_arrow, opens ? Open : Folded, Seconds);
   node_purchase_arrow->setLocalScale({opens ? -1 : 1, 1, 1});
 }
 
@@ -285,6 +288,7 @@ Routine MergeMainPopupSubArea::startGuide() {
   co_await quietly(seconds(0.7));
   co_await guideMove(Piece, Twin, 3);
   co_await quietly(seconds(1));
+  co_await quietly(until([this] { return !_isPlayBookAnim; }));
   pointAt(guide_area);
   co_await guide()->say(guideText(4), {0, -240}, MergeGuide::Behind::AsItIs);
   pointAt(guideProgressNode);

@@ -59,8 +59,8 @@ void MergeMainPopupController::addItem(const MergeItemPointer& item, const Merge
 
 void MergeMainPopupController::landed(bool isDug) {
   --_newItemCount, _newItemCountFromDig -= isDug;
+  PlayBookFloatAnims();  // before the board is quiet: a new height is celebrated first
   if (_newItemCount == 0) onBoardQuiet();
-  PlayBookFloatAnims();
 }
 
 void MergeMainPopupController::onItemLevelUp() {
@@ -84,7 +84,7 @@ void MergeMainPopupController::onFreezeToFree() {
 /// A picture that winds up and flies, and is gone when it arrives.
 void MergeMainPopupController::createTempItemAndMove(int itemId, glm::vec3 from, glm::vec3 to, double delay,
                                                      std::function<void()> arrived) {
-  Ref<Object> picture = &world().create("flying", &object());
+  Ref<Object> picture = &world().create("flying", &air());
   picture->setAnchoring({.size = glm::vec2(1.2f * CellSize)});
   picture->add<Image>().setSprite(pictureOf(itemId));
   picture->setPosition(from);

@@ -39,8 +39,10 @@ void MergeOneItem::refreshUI() {
 }
 
 void MergeOneItem::refreshIcon() {
+  constexpr float Usual = 124, InIce = 100;  // nothing looks out of the ice, even while a hint lets it grow
   img_item->object().setActive(_vo->status != Status::Freeze);
   img_item->setSprite(_controller->pictureOf(_vo->itemId));
+  img_item->object().setSize(glm::vec2(_vo->status == Status::Expose ? InIce : Usual));
 }
 
 void MergeOneItem::refreshIceStatus() {
@@ -135,7 +137,7 @@ void MergeOneItem::flyFrom(glm::vec3 from, double delay, std::function<void()> l
   const glm::vec3 to = self->position();
   const float seconds = std::clamp(glm::distance(from, to) / Speed, 0.22f, Longest);
   _isPlayingAnim = true;
-  self->setParent(&_controller->object());
+  self->setParent(&_controller->air());
   self->setPosition(from);
   self->setLocalScale(0);
   _flight = sequence(this)
@@ -167,7 +169,7 @@ void MergeOneItem::PlayMovePackageAnim(glm::vec3 package, double delay) {
   Ref<Object> self = &object();
   sequence(this)
       .wait(delay)
-      .call([this] { object().setParent(&_controller->object()); })
+      .call([this] { object().setParent(&_controller->air()); })
       .append(moveInArc(self, package, 0.5f, Seconds).ease(sineIn))
       .join(scale(self, 0.6f, Seconds).ease(quadIn))
       .onComplete([this] { releaseToBoard(); });
@@ -211,7 +213,7 @@ void MergeOneItem::lift() {
   img_select->object().setActive(false);
   if (_lockedCreatorItem) _lockedCreatorItem->hideBubble();
   killTweens(&object());
-  object().setParent(&_controller->object());
+  object().setParent(&_controller->air());
   const glm::vec3 grip = object().position() - _finger;
   _gripTween = tweenValue(1, 0, Seconds, [this, grip](double share) {
     _grip = grip * float(share);

@@ -97,6 +97,8 @@ class MergeMainPopupController : public UIPopupBase {
   /// A part that all boards share, as "EffectDrop".
   std::shared_ptr<const Template> sharedPart(const std::string& name);
   void spawnOneShotParticleEffect(const std::string& name, const Ref<Object>& parent);
+  /// What is held or flies hangs here: above everything, and as large as on the board, which is smaller on a tablet.
+  Object& air() const { return *object().find("page"); }
   /// The bar with the player's coins comes up for a while, for coins that fly there.
   Ref<Object> showCoinBar();
 

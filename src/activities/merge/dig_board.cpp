@@ -87,7 +87,7 @@ void MergeOneItemSubDig::dig() {
   showTip(false);
   const glm::vec3 place = object().position();
   if (!activity().UseOneItem(index())) return;
-  Object& rake = instantiate(*rakeAnimPrefab, &_controller->object());
+  Object& rake = instantiate(*rakeAnimPrefab, &_controller->air());
   rake.setPosition(place);
   run(_controller, playRake(_controller, &rake, effectPrefab));
   if (!_vo->isUsed) return refreshUI();
@@ -103,7 +103,7 @@ void MergeOneItemSubDig::collectPoints() {
   if (!activity().UseOneItem(index())) return;
   AudioManager::Instance().playEffectSound(AudioNames::merge_score_collect);
   EffectManager::Instance()->showParticleEffect(effectBoomPrefab, &_controller->object(), place, 1, true);
-  Object& fireworks = instantiate(*fireworksFlyAnimPrefab, &_controller->object());
+  Object& fireworks = instantiate(*fireworksFlyAnimPrefab, &_controller->air());
   fireworks.setPosition(place);
   auto* bar = _controller->object().getBelow<DigProgress>();
   fireworks.get<FireworksFlyAnim>()->Init(bar ? bar->Level->position() : place,

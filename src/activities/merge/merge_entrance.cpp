@@ -36,7 +36,7 @@ void MergeEntrance::refreshUI() {
 }
 
 void MergeEntrance::refreshMark() {
-  if (!merge() || !merge()->isOpen()) return;
+  if (_isLeaping || !merge() || !merge()->isOpen()) return;
   const int count = countMark();
   node_mark->setActive(count > 0);
   text_mark->setText(std::to_string(count));
@@ -66,13 +66,14 @@ void MergeEntrance::playActivityAnim(const std::vector<int>& pieces, double dela
   }
   const int groups = std::min(int(counts.size()), 2);
   auto landed = std::make_shared<int>(0);
+  _isLeaping = true;
   for (int i = 0; i < groups; ++i) {
     Object* gain = object().find(format("gain{0}", i));
     gain->find("icon")->get<Image>()->setSprite(merge()->getMergeIcon(counts[size_t(i)].first));
     gain->find("count")->get<Label>()->setText(format("x{0}", counts[size_t(i)].second));
     leapInto(&object(), gain->get<CanvasGroup>(), delay + Turn * i, [self = Ref(this), landed, groups, done] {
       if (++*landed < groups) return;
-      if (self) self->iconShake(), self->refreshMark();
+      if (self) self->_isLeaping = false, self->iconShake(), self->refreshMark();
       if (done) done();
     });
   }

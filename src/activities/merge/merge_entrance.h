@@ -34,6 +34,7 @@ class MergeEntrance : public ActivityEntranceBase {
   void onBoardClosed() { refreshMark(); }
   void playActivityAnim(const std::vector<int>& pieces, double delay, std::function<void()> done);
   void iconShake();
+  bool _isLeaping = false;  // until they have landed, the badge counts what was there
 };
 
 /// The one of a garden: charges of its first generator.

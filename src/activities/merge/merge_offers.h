@@ -148,6 +148,7 @@ class MergeOfferEntrance : public ActivityEntranceBase {
  protected:
   virtual int64_t leftTime(const MergeActivity& event) const = 0;  ///< 0 when there is nothing to offer
   virtual int countWaiting(const MergeActivity& event) const = 0;
+  void showChange(const ActivityParam&) override {}  ///< the board's own icon answers when its pieces have landed
 
  private:
   void refreshUI();

@@ -87,8 +87,11 @@ void MergeUnClaimedRewardController::onClickCollect() {
   }
   auto reward = std::make_shared<OwedReward>(std::move(owed), _activity->getActivityName(), "unClaimed", true);
   _activity->finishActivity();  // in the same breath: it is never paid twice
-  scrollView->object().setParent(&object());
-  if (auto* mask = scrollView->object().get<RectangleMask>()) mask->setEnabled(false);
+  Object& field = scrollView->object();
+  const glm::vec2 size = field.size();
+  field.setParent(&object());
+  field.setSize(size);  // or it would grow with its new parent, and the rewards leap
+  if (auto* mask = field.get<RectangleMask>()) mask->setEnabled(false);
   Util::closeAnim(rootNode);
   for (const char* behind : {"rays", "page/hero"}) {
     if (Object* part = object().find(behind)) fade(part->get<Image>(), 0, 0.2);

@@ -12,9 +12,9 @@
 // --- the door ---
 
 void MergeOneItemSubStage::refreshUI() {
-  constexpr float DoorSize = 168, AnySize = 124, Rise = 26;
+  constexpr float DoorSize = 168, Rise = 26;
   MergeOneItem::refreshUI();
-  img_item->object().setSize(glm::vec2(isDoor() ? DoorSize : AnySize));
+  if (isDoor()) img_item->object().setSize(glm::vec2(DoorSize));
   img_item->object().setLocalPosition({0, isDoor() ? Rise : 0, 0});
   if (isDoor() && activity().board().isAllowGoNextStage()) img_item->setSprite(openDoor);
 }
@@ -106,7 +106,8 @@ void MergeMainPopupSubStage::created() {
 void MergeMainPopupSubStage::initBlocks() {
   const glm::vec2 size = CellSize * glm::vec2(_act->board().GetCol(), _act->board().GetRow());
   node_window->setSize(size);
-  frame->setSize(size + glm::vec2(48, 52));
+  const glm::vec2 walls = size + glm::vec2(48, 52);
+  IsScrolling ? void(resize(frame, walls, 0.4)) : frame->setSize(walls);  // another hall may be higher
   MergeMainPopupController::initBlocks();
   _isAllowShowKeyAnim = !_act->board().isAllowGoNextStage() && _act->model->curStage < _act->config().stage_amount;
 }
