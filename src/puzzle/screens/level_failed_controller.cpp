@@ -65,6 +65,6 @@ void LevelFailedController::playAgain() {
 }
 
 void LevelFailedController::goHome() {
-  leaveLevel(LevelEnd::Failed);
+  setCloseCallback([] { leaveLevel(LevelEnd::Failed); });  // home, or what opens there, comes out of the dark
   Close();
 }

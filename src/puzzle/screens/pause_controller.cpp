@@ -46,8 +46,8 @@ void PauseController::onClickHome() {
 }
 
 void PauseController::quit(bool levelFailed) {
-  Close();
-  if (ScrewGame::Instance()->winByWhatMoves()) return;
+  if (ScrewGame::Instance()->winByWhatMoves()) return Close();
   settleLostLevel(LevelLoss::Left);
-  leaveLevel(levelFailed ? LevelEnd::Failed : LevelEnd::GivenUp);
+  setCloseCallback([levelFailed] { leaveLevel(levelFailed ? LevelEnd::Failed : LevelEnd::GivenUp); });
+  Close();
 }
