@@ -445,6 +445,19 @@ TEST_F(MergeBoard, PotsCanBeTappedWhileTheWateringCanFlies) {
   expectShown();
 }
 
+TEST_F(MergeBoard, TheGardensParcelsFollowEachTap) {
+  startAt(BakeryWeek + 8 * Day);
+  model().isStart = true;
+  openBoard();
+  const Ref<Object> parcels = board().object().findDeep("node_multitier");
+  for (int taps : {1, 2, 2, 3}) {
+    const bool isShown = parcels->isActive() == (taps % 2 == 0);
+    for (int i = 0; i < taps; ++i) tap(board().object().findDeep("node_purchase_arrow")), step(6);
+    step(30);
+    EXPECT_EQ(parcels->isActive(), isShown) << taps;
+  }
+}
+
 /// A hall ends when its key has come and the player goes through the door.
 TEST_F(MergeBoard, TheNextHallBeginsInOneStep) {
   constexpr int64_t CastleWeek = BakeryWeek + 21 * Day;

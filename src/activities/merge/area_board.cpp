@@ -187,7 +187,7 @@ Routine MergeMainPopupSubArea::openAreas(int level) {
   int told = _act->model->paramInt;
   if (strip().getTotalLevel() >= mergeCreator1->showRatio_x4 && !(told & RatioSign)) {
     _act->model->paramInt = told | RatioSign;
-    auto* sign = instantiate(*Prefab_MergeCreator1Ratio, &object()).get<MergeCreator1Ratio>();
+    auto* sign = instantiate(*Prefab_MergeCreator1Ratio, &air()).get<MergeCreator1Ratio>();
     sign->node_target = mergeCreator1->node_ratio;
     auto landed = std::make_shared<bool>(false);
     sign->playMove([landed] { *landed = true; });
@@ -248,7 +248,7 @@ void MergeMainPopupSubArea::reduceOneSec() {
 void MergeMainPopupSubArea::onClickPurchaseArrow() {
   constexpr float Folded = -77, Open = -222;
   constexpr double Seconds = 0.2;
-  const bool opens = !node_multitier->isActive();
+  const bool opens = node_purchase_arrow->localScale().x > 0;  // it points where the next tap leads
   for (const Ref<Object>& part : {node_multitier, node_purchase_arrow}) killTweens(part);
   node_multitier->setActive(true);
   scale(node_multitier, opens, Seconds).onComplete([icon = node_multitier, opens] { icon->setActive(opens); });
