@@ -73,15 +73,18 @@ void MergeEntrance::playActivityAnim(const std::vector<int>& pieces, double dela
     gain->find("count")->get<Label>()->setText(format("x{0}", counts[size_t(i)].second));
     leapInto(&object(), gain->get<CanvasGroup>(), delay + Turn * i, [self = Ref(this), landed, groups, done] {
       if (++*landed < groups) return;
-      if (self) self->_isLeaping = false, self->iconShake(), self->refreshMark();
-      if (done) done();
+      if (!self) return done ? done() : void();
+      self->_isLeaping = false;
+      self->refreshMark();
+      self->iconShake(done);  // whatever opens next would hide what has become of the badge
     });
   }
 }
 
-void MergeEntrance::iconShake() {
+void MergeEntrance::iconShake(std::function<void()> ended) {
   sequence(iconNode)
       .append(turnLocal(iconNode, {0, 0, 8}, 0.11))
       .append(turnLocal(iconNode, {0, 0, -8}, 0.22))
-      .append(turnLocal(iconNode, {0, 0, 0}, 0.11));
+      .append(turnLocal(iconNode, {0, 0, 0}, 0.11))
+      .onEnd(std::move(ended));
 }

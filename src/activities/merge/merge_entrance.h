@@ -33,7 +33,7 @@ class MergeEntrance : public ActivityEntranceBase {
   void refreshUI();
   void onBoardClosed() { refreshMark(); }
   void playActivityAnim(const std::vector<int>& pieces, double delay, std::function<void()> done);
-  void iconShake();
+  void iconShake(std::function<void()> ended);
   bool _isLeaping = false;  // until they have landed, the badge counts what was there
 };
 
