@@ -183,6 +183,25 @@ TEST_F(Pass, TheBankFliesHomeOnceHoweverOftenItIsTapped) {
   EXPECT_EQ(flights, 1u);
 }
 
+TEST_F(Pass, NothingIsClaimedBelowALockThatStillHasToOpen) {
+  arrive(20);
+  pass().setCollectCount(60);
+  pass().updateLastCollectCount(40);
+  pass().activatePass("main");
+  BattlePassMainController::createAndPopup(pass(), {}, true);
+  auto popup = UIManager::Instance()->FindUI<BattlePassMainController>();
+  int claimable = 0;
+  for (int frame = 0; frame < 150; ++frame) {
+    frame == 50 ? tap(glm::vec2(360, 640)) : step();
+    claimable = 0;
+    for (auto* cell : popup->object().allBelow<BattlePassCellController>()) {
+      EXPECT_FALSE(cell->lockImage->isActive() && cell->passClaimButton->isActive()) << "in frame " << frame;
+      claimable += cell->passClaimButton->isActive();
+    }
+  }
+  EXPECT_GT(claimable, 5);
+}
+
 TEST_F(Pass, WhoeverWantsItAfterItsEndIsToldSo) {
   BattlePassMainController::createAndPopup(pass(), {}, false);
   step(90);

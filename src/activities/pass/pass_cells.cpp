@@ -56,13 +56,13 @@ void BattlePassCellController::refreshUI() {
   numBack1->object().setActive(_index > 0 && !reached);
   numBack2->object().setActive(_index > 0 && reached);
   progressImage->setFill(reached ? 1 : 0);
-  lockImage->setActive(!bought);
+  lockImage->setActive(_controller->showsLocks());
   freeFinishImage->setActive(freeClaimed);
   passFinishImage->setActive(passClaimed);
   if (freeClaimed) freeRect->get<Animator>()->setNumber("status", 2);
   if (passClaimed) passRect->get<Animator>()->setNumber("status", 2);
-  freeClaimButton->setActive(_activity->canClaim(_index, false));
-  passClaimButton->setActive(_activity->canClaim(_index, true));
+  freeClaimButton->setActive(canClaim(false));
+  passClaimButton->setActive(canClaim(true));
   const BattlePassRewardItem& free = _activity->stages().steps[size_t(_index)].normalReward;
   iconAd->setActive(!bought && free.ad > 0 && !freeClaimed);
   const bool isHere = _activity->getCurStage() == _index;
@@ -70,6 +70,10 @@ void BattlePassCellController::refreshUI() {
     rope->object().setActive(isHere);
     rope->setFill(1);
   }
+}
+
+bool BattlePassCellController::canClaim(bool isPassReward) const {
+  return _activity && _activity->canClaim(_index, isPassReward) && !(isPassReward && _controller->showsLocks());
 }
 
 void BattlePassCellController::refreshClaimStatus(bool isPassReward) {
@@ -98,7 +102,7 @@ void BattlePassCellController::showReached(double time) {
   fill(progressImage, 1, time);
   after(this, 0.75, [this] {
     for (auto [button, isPassReward] : {std::pair(freeClaimButton, false), {passClaimButton, true}}) {
-      if (!_activity || !_activity->canClaim(_index, isPassReward)) continue;
+      if (button->isActive() || !canClaim(isPassReward)) continue;  // a tap may have shown the end at once
       button->setActive(true);
       Util::popupAnim(button);
     }

@@ -47,6 +47,7 @@ class BattlePassCellController : public Component {
   void refreshClaimStatus(bool isPassReward);
 
  private:
+  bool canClaim(bool isPassReward) const;  ///< nothing below a lock
   void createReward(const BattlePassRewardItem& reward, Object& slot, const std::string& colour);
   void explain(const Ref<Object>& slot, const char* textKey) const;
 

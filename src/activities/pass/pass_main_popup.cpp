@@ -10,6 +10,7 @@
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
+#include "foundation/util.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
@@ -51,9 +52,6 @@ void BattlePassMainController::Open() {
   UIPopupBase::Open();
   showLeftTime(*this, timeLabel, _activity);
   createCells();
-  for (const Ref<BattlePassCellController>& cell : cellControllerList) {
-    if (_passActiveAnim) cell->lockImage->setActive(true);  // until they spring open
-  }
   bonusCoinLabel->setText(std::to_string(_activity->stages().unitRewardCoins));
   buy->setActive(!_activity->isPassActive());
   activeButton->setActive(_activity->isPassActive());
@@ -66,7 +64,7 @@ void BattlePassMainController::Open() {
   if (stage > lastStage && stage <= _activity->getMaxStage()) cellControllerList[size_t(stage)]->hideRope();
   scrollToStage(lastStage, 0);
   _activity->setStatus(2);
-  run(this, entrance(_passActiveAnim));
+  run(this, entrance());
 }
 
 void BattlePassMainController::createCells() {
@@ -118,13 +116,13 @@ void BattlePassMainController::scrollToStage(int stage, double time) {
 
 // --- the way of the keys ---
 
-Routine BattlePassMainController::entrance(bool passActiveAnim) {
+Routine BattlePassMainController::entrance() {
   Button& cover = addScreenButton(object());
   cover.onClick.add([self = Ref(this)] { self->showEnd(); });
   _replay = run(this, replay());
   co_await until([this] { return !_replay.isRunning(); });
   destroy(&cover.object());
-  if (passActiveAnim) showPassActiveAnim();
+  if (_passActiveAnim) showPassActiveAnim();
   if (BattlePassActivity::GuideBattlePass == 10) co_await lessons();
 }
 
@@ -254,11 +252,15 @@ void BattlePassMainController::onBuyOver() {
   celebratePurchase();
 }
 
+bool BattlePassMainController::showsLocks() const { return _passActiveAnim || !_activity->isPassActive(); }
+
 void BattlePassMainController::showPassActiveAnim() {
+  _passActiveAnim = false;
   auto unlock = ResManager::Instance()->LoadScenePrefab("PassActivity", "UnlockAnim");
   const int stage = _activity->getCurStage();
   for (int i = 0; i < int(cellControllerList.size()); ++i) {
-    cellControllerList[size_t(i)]->lockImage->setActive(false);
+    cellControllerList[size_t(i)]->refreshUI();
+    Util::popupAnim(cellControllerList[size_t(i)]->passClaimButton);
     if (unlock && std::abs(i - stage) < 3) instantiate(*unlock, &*cellControllerList[size_t(i)]->unlockNode);
   }
   AudioManager::Instance().playEffectSound(AudioNames::PASS_REWARD_UNLOCK);

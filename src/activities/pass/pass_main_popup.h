@@ -39,6 +39,7 @@ class BattlePassMainController : public UIPopupBase {
   void onClickDes();
   void onActive();  ///< offers the golden side
   void onClaimReward(int rewardIndex, bool isPassReward);
+  bool showsLocks() const;  ///< also of a golden side that was just bought, until they spring open
 
  private:
   void createCells();
@@ -48,7 +49,7 @@ class BattlePassMainController : public UIPopupBase {
   void showPassActiveAnim();
   void onBuyOver();
 
-  Routine entrance(bool passActiveAnim);
+  Routine entrance();
   Routine replay();
   void showEnd();
   Routine fillStage(int from, int to, int needed);
