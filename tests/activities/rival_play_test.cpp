@@ -1,6 +1,7 @@
 #include "activities/event_play.h"
 #include "activities/event_tips.h"
 #include "activities/jungle_quest/quest_popups.h"
+#include "activities/jungle_quest/quest_river.h"
 #include "activities/race/race_main_controller.h"
 #include "activities/race/race_popups.h"
 #include "activities/race/race_strip.h"
@@ -62,7 +63,10 @@ TEST_P(RivalPlay, AHundredExplorersBecomeAFewWhoShare) {
   ASSERT_TRUE(meets<QuestActivityFinishController>());
   const int money = coins(), share = quest.getPrize();
   EXPECT_GT(share, 800);
-  for (int i = 0; i < 12 && on<QuestActivityFinishController>(); ++i) tap(Middle), step(60);
+  Ref<QuestActivityFinishController> treasure = on<QuestActivityFinishController>();
+  const Ref<QuestActivityMainController> river = UIManager::Instance()->FindUI<QuestActivityMainController>();
+  for (int i = 0; i < 720 && treasure && !treasure->isClosing(); ++i) i % 60 == 0 ? tap(Middle) : step();
+  EXPECT_TRUE(!river || river->isClosing()) << "it doesn't flash up between the treasure and home";
   EXPECT_GE(coins(), money + share);
 }
 

@@ -178,6 +178,7 @@ Routine QuestActivityFinishController::collect() {
     if (flight) flight->object().setPosition(shareNode->position());
     co_await seconds(1.9);
   }
+  if (auto closesRiver = takeCloseCallback()) closesRiver();  // while it lies in the dark: it would flash up
   Close();
 }
 
