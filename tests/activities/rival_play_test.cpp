@@ -202,6 +202,32 @@ TEST_F(Rivals, WhoeverIsOvertakenSailsOn) {
   EXPECT_GT(overtaken, 0);
 }
 
+/// Whoever looks at the course while his boat is under water sees it come up when he is back, and no other.
+TEST_F(Rivals, OnlyTheOwnBoatDivesAlsoForWhoeverLooksAway) {
+  comeAt(Monday + 2 * Day + 9 * Hour);
+  RaceActivity& race = *RaceActivity::getRaceActivity();
+  RaceMainController::createAndPopup(race, {}, true);
+  ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
+  for (int hour = 0; hour < 14; ++hour) later(Hour), step(60);
+  RaceActivity::levelWin(1);
+  enterLevel();
+  const int rank = race.getSelfRank();
+  game().OnGameWin(0);
+  Ref<RaceLevelBottom> strip;
+  ASSERT_TRUE(until([&] { return bool(strip = UIManager::Instance()->object().getBelow<RaceLevelBottom>()); }));
+  ASSERT_LT(race.getSelfRank(), rank);
+  auto boat = [&](int place) { return strip->cellList[size_t(place) - 1]->find("boat")->get<CanvasGroup>(); };
+  ASSERT_TRUE(until([&] { return boat(rank)->alpha < 1; }));
+  strip->onClickInfo();
+  ASSERT_TRUE(until([] { return on<RaceMainController>(); }));
+  on<RaceMainController>()->onClose();
+  for (int frame = 0; frame < 150; ++frame) {
+    step();
+    for (int place = 1; place <= 5; ++place) EXPECT_TRUE(place == race.getSelfRank() || boat(place)->alpha == 1);
+  }
+  EXPECT_EQ(boat(race.getSelfRank())->alpha, 1);
+}
+
 TEST_F(Rivals, AWonLevelIsAsBeforeAfterALookAtTheCourse) {
   comeAt(Monday + 2 * Day + 9 * Hour);
   enterLevel();

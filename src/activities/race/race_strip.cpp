@@ -42,7 +42,8 @@ void RaceLevelBottom::init(bool showAnim) {
   float now = _ownCell->localPosition().x;
   layOut(true);
   float before = _ownCell->localPosition().x;
-  now > before ? run(this, overtake(before, now)), void() : layOut(false);
+  if (now <= before) return layOut(false);
+  _overtaking = run(this, overtake(before, now));
 }
 
 /// The first one lies farthest to the right, behind the finish once he has arrived.
@@ -90,19 +91,26 @@ Routine RaceLevelBottom::overtake(float from, float to) {
     if (fallsBack) movement = moveLocalX(cell, place - Width, 0.5);
   }
   co_await movement;  // all of them: the last one begun ends last
+  comeUp();
+  co_await boat->ended();
+}
+
+/// Each keeps his boat, or another would stay under water.
+void RaceLevelBottom::comeUp() {
+  Ref<Animator> boat = _ownCell->get<Animator>();
   const std::vector<ActivityPlayer*> ranking = _race->getSortedPlayer(false);
   const auto own = std::ranges::find(cellList, _ownCell);
   const auto place =
       cellList.begin() + (std::ranges::find(ranking, &*_race->getActivityData()->selfData) - ranking.begin());
-  if (place < own) std::rotate(place, own, own + 1);  // each keeps his boat, or another would stay under water
+  if (place < own) std::rotate(place, own, own + 1);
   layOut(false);
   boat->trigger("enter");
-  co_await boat->ended();
 }
 
 // --- its buttons lead away from the popup and back ---
 
 std::function<void()> RaceLevelBottom::leavePopup() {
+  if (_overtaking.isRunning()) _overtaking.stop(), comeUp();
   _popup->FakeHide(false);
   object().setActive(false);
   return [self = Ref(this), popup = _popup] {

@@ -32,9 +32,11 @@ class RaceLevelBottom : public Component {
   void init(bool showAnim);
   void layOut(bool beforeLastWin);
   Routine overtake(float from, float to);
+  void comeUp();
   std::function<void()> leavePopup();
 
   Ref<RaceActivity> _race;
   Ref<UIPopupBase> _popup;
   Ref<Object> _ownCell;
+  RoutineHandle _overtaking;
 };
