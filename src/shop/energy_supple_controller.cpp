@@ -9,8 +9,6 @@
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
 #include "shop/store_manager.h"
-#include "ui/core/home_landings.h"
-#include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/common_reward_controller.h"
 #include "ui/widgets/tips.h"
@@ -60,12 +58,8 @@ void EnergySuppleController::refreshEnergy() {
 }
 
 void EnergySuppleController::onEnergyChanged() {
-  constexpr double UntilCounted = 1.5;
   refreshEnergy();
-  if (!ProfileManager::Instance().isInUnlimitedEnergy()) return;
-  if (homeLandings.coins && homeLandings.coins->isActiveInTree()) return Close();
-  // A lost level has no other counter for the coins of the same pack. Nobody can buy anything here meanwhile.
-  after(this, UntilCounted, [this, lock = std::make_shared<TouchLock>()] { Close(); });
+  if (ProfileManager::Instance().isInUnlimitedEnergy()) Close();
 }
 
 void EnergySuppleController::collectEnergy(std::shared_ptr<OwedReward> owed, std::function<void()> callback) {
@@ -104,7 +98,10 @@ void EnergySuppleController::onClickAD() {
       "");
 }
 
+/// Who has just bought free energy needs no other: the goods fly when this page is gone.
 void EnergySuppleController::onPurchaseSuccess(const PurchaseEventParam& purchase) {
+  const TableStoreItem* row = TableManager::getStoreItemById(purchase.productId);
+  if (row && std::ranges::count(row->items, ItemType::UnlimitedEnergy, &Item::itemType)) return Close();
   packs->remove(productKeyOf(purchase.productId));
 }
 

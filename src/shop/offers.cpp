@@ -92,8 +92,8 @@ void WorldCupOfferController::Open() {
 
 // --- the pig ---
 
-RewardsFlyHome::RewardsFlyHome(bool home) : _home(home) { ++StoreManager::Instance().flightWishes[_home]; }
-RewardsFlyHome::~RewardsFlyHome() { --StoreManager::Instance().flightWishes[_home]; }
+RewardsFlyHome::RewardsFlyHome() { ++StoreManager::Instance().flightsHome; }
+RewardsFlyHome::~RewardsFlyHome() { --StoreManager::Instance().flightsHome; }
 
 bool PiggyBankController::isFull() {
   return ProfileManager::Instance().getPiggyBankCoin() >= TableManager::getGameConfig().piggyBankMax;

@@ -82,16 +82,13 @@ class WorldCupOfferController : public OfferPopup {
   std::string productKey() const override { return ProductKey; }
 };
 
-/// While it lives, bought goods fly to the home screen's own counters, or to some on their popup. They come and go in
-/// any order, and a page that hides the counters outweighs what opens on it.
+/// While it lives, bought goods fly to the screen's own counters, if they can be seen. Several come and go in any
+/// order.
 class RewardsFlyHome {
  public:
-  explicit RewardsFlyHome(bool home = true);
+  RewardsFlyHome();
   ~RewardsFlyHome();
   RewardsFlyHome(const RewardsFlyHome&) = delete;
-
- private:
-  bool _home;
 };
 
 /// Every won level has put coins into the pig. When it is full it can be cracked.

@@ -23,7 +23,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   bool isPaymentInited = false;     ///< the products are known: the store sells
   bool purchaseInProgress = false;  ///< a purchase of ours waits for its outcome
   bool showRewardAtHome = true;     ///< where bought goods fly: to the screen's own bar, or to one on their popup
-  int flightWishes[2] = {};         ///< of open pages, by whether they want them at home: see `RewardsFlyHome`
+  int flightsHome = 0;              ///< how many open offers want them at home: see `RewardsFlyHome`
   bool storeRewardPopTransparent = false;
   bool useS2SIAPVerify = true;         ///< the backend hears of each order, and reports it to the attribution service
   bool debugFlag = false;              ///< for developers: tiers pay like any pack
@@ -38,7 +38,7 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   /// The outcome comes as "OnRestoreResult"; the callback tells whether the store began at all.
   void restorePurchase(std::function<void(bool, const std::string&)> callback);
 
-  bool fliesHome() const { return flightWishes[false] == 0 && (flightWishes[true] > 0 || showRewardAtHome); }
+  bool fliesHome() const { return flightsHome > 0 || showRewardAtHome; }
 
   // --- from which screen the next order starts ---
   void pushLogicScene(const std::string& scene);

@@ -5,6 +5,7 @@
 #include "engine/time/timers.h"
 #include "foundation/event_params.h"
 #include "shop/store_manager.h"
+#include "ui/core/effect_manager.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/reward_grid.h"
@@ -57,12 +58,13 @@ void StoreRewardController::onClickCollect() {
   for (const Ref<Object>& node : {tipsLabel, titleLabel}) scale(node, 0, 0.15);
   fade(light->get<Image>(), 0, 0.15);  // its size belongs to the popup's own movement
   const StoreManager& shop = StoreManager::Instance();
-  const bool fliesHome = shop.fliesHome();
+  const bool seesCounters = leavesInSight(EffectManager::Instance()->coinCounter());
+  const bool fliesHome = seesCounters && shop.fliesHome();
   bool hideMask = fliesHome || shop.storeRewardPopTransparent;
   if (!fliesHome) {
     if (Ref<CoinController> bar = CoinController::CreateCoinController(object())) {
       bar->hide();
-      bar->coversBelow = shop.flightWishes[false] == 0;  // the shop's tab leaves home's own counters in sight
+      bar->coversBelow = seesCounters;
       bar->setItems(_purchase.owed->items());
       bar->show();
     }

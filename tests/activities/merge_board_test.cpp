@@ -611,21 +611,23 @@ TEST_F(MergeBoard, WhatIsBoughtOnItFliesToCountersThatAreSeen) {
   step(60);
   on<PiggyBankController>()->Close();
   ASSERT_TRUE(until([] { return on<MergeMainPopupController>(); }));
-  for (bool hasOffer : {false, true}) {
-    SCOPED_TRACE(hasOffer);
-    if (hasOffer) RemoveAdsController::createAndPopup({});
+  const auto countersBrought = [] {
     StoreRewardController::createAndPopup(std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 40}}, "test"),
                                           "", {});
     step(120);
     auto goods = UIManager::Instance()->FindUI<StoreRewardController>();
     goods->onClickCollect();
     const auto bars = goods->object().allBelow<CoinController>();
-    ASSERT_EQ(bars.size(), 1u);
-    EXPECT_EQ(EffectManager::Instance()->coinNode, bars[0]->coinNode);
+    if (!bars.empty()) EXPECT_EQ(EffectManager::Instance()->coinNode, bars[0]->coinNode);
     EXPECT_TRUE(until([&] { return !goods; }, 5));
-  }
+    return bars.size();
+  };
+  EXPECT_EQ(countersBrought(), 1u);
+  RemoveAdsController::createAndPopup({});
+  EXPECT_EQ(countersBrought(), 1u) << "with an offer on the board";
   board().Close();
-  EXPECT_TRUE(until([] { return StoreManager::Instance().fliesHome(); }, 2)) << "home has its own";
+  ASSERT_TRUE(isBackHome());
+  EXPECT_EQ(countersBrought(), 0u) << "home has its own";
 }
 
 /// The sand still flies when something is dropped where a find will be seen.

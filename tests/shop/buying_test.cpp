@@ -6,11 +6,13 @@
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
+#include "puzzle/screens/level_failed_controller.h"
 #include "recorded_reports.h"
 #include "shop/energy_supple_controller.h"
 #include "shop/offers.h"
 #include "shop/shop_world.h"
 #include "ui/core/notices.h"
+#include "ui/widgets/coin_controller.h"
 
 namespace {
 
@@ -229,16 +231,24 @@ TEST_F(Buying, WhoHasJustBoughtFreeEnergyPaysForNoOther) {
   ProfileManager& player = ProfileManager::Instance();
   player.costEnergy(player.getEnergy(), "", "");
   player.setMoney(1000);
-  EnergySuppleController::createAndPopup({});  // of a lost level: it waits until the coins of the pack are counted
+  LevelFailedController::createAndPopup();
+  step(60);
+  ASSERT_TRUE(press("BasePopup/againForEnergy"));
   const Ref<EnergySuppleController> page = on<EnergySuppleController>();
   ASSERT_TRUE(page);
   buy("bundle1");
-  ASSERT_TRUE(collect());
-  const int coins = player.getMoney();
-  EXPECT_GT(coins, 1000);
-  for (int taps = 0; taps < 30 && page; ++taps) tap(Ref<Object>(page->object().findDeep("pay")));
-  EXPECT_EQ(player.getMoney(), coins);
-  EXPECT_TRUE(until([] { return UIManager::Instance()->canTouchPanel(); }, 5));
+  step(90);
+  const Ref<StoreRewardController> goods = UIManager::Instance()->FindUI<StoreRewardController>();
+  tap(glm::vec2(360, 1100));
+  EXPECT_TRUE(!page || page->isClosing());
+  const auto bars = goods->object().allBelow<CoinController>();
+  ASSERT_EQ(bars.size(), 1u) << "the lost level has none that is seen";
+  const std::string sum = Util::toThreeParts(1000 + TableManager::getStoreItem("bundle1")->items[0].itemCount);
+  EXPECT_TRUE(until([&] { return goods->isClosing() || bars[0]->moneyLabel->text() == sum; }, 3));
+  EXPECT_FALSE(goods->isClosing()) << "it counts to the end";
+  EXPECT_TRUE(on<LevelFailedController>());
+  ASSERT_TRUE(press("BasePopup/again"));
+  EXPECT_TRUE(until(inLevel, 10)) << "for nothing";
 }
 
 TEST_F(Buying, AnOrderThatNobodyKnowsStaysOpen) {

@@ -48,7 +48,6 @@ void MergeMainPopupController::Open() {
   _act = MergeActivity::getActivity();
   if (!_act) return delayClose();  // its time ended just now
   _act->takeWonPieces();           // the icon has not shown them yet
-  _flight.emplace(false);
   coinController = CoinController::CreateCoinController(object());
   coinController->showEnergyRoot(false);
   coinController->hide();
@@ -93,7 +92,6 @@ void MergeMainPopupController::Close() {
   }
   if (_mergeGuide) _mergeGuide->Hide();
   AdManager::Instance().hideBanner();
-  _flight.reset();
   const bool withOffer = MergeMultiTierMainController::isDue();
   std::function<void()> next = withOffer ? takeCloseCallback() : nullptr;
   UIPopupBase::Close();

@@ -9,7 +9,6 @@
 #include "activities/merge/package_button.h"
 #include "activities/merge/progress_strip.h"
 #include "foundation/event_keys.h"
-#include "shop/offers.h"
 #include "ui/core/popup_base.h"
 #include "ui/widgets/coin_controller.h"
 
@@ -155,7 +154,6 @@ class MergeMainPopupController : public UIPopupBase {
   Ref<MergeActivity> _act;
   std::map<MergeOneItemVo*, Ref<MergeOneItem>> mergeOneItemDic;
   Ref<CoinController> coinController;
-  std::optional<RewardsFlyHome> _flight;                 // not while the board lies over its counters
   std::deque<std::function<void()>> _bookFloatAnimList;  // finds that wait for what made them to be over
   int _newItemCount = 0, _newItemCountFromDig = 0;       // on their way to a cell
   bool _isPlayBookAnim = false;

@@ -60,7 +60,6 @@ void PinballMainPopupController::adaptUI() {
 
 void PinballMainPopupController::Open() {
   UIPopupBase::Open();
-  _flight.emplace(false);
   IsTesting = false;
 }
 
@@ -112,7 +111,6 @@ void PinballMainPopupController::openForTheLastTime() {
 void PinballMainPopupController::Close() {
   if (_isPlaying || isClosing()) return;
   AdManager::Instance().hideBanner();
-  _flight.reset();
   if (_activity && model().isUsedLastChanceOpenPanel) {
     LogManager::Instance().logPinballEnd(_lastChanceStartStage,
                                          _activity->getCurRewardProcessWithScore(model().curScore),

@@ -5,7 +5,6 @@
 #include "activities/pinball/pinball_test_panel.h"
 #include "engine/lifetime/world_value.h"
 #include "foundation/event_keys.h"
-#include "shop/offers.h"
 #include "ui/core/popup_base.h"
 
 /// The pinball event's main popup: balls go up the lane, points gather, a hole ends the turn, and the stage's bar
@@ -106,8 +105,7 @@ class PinballMainPopupController : public UIPopupBase {
   int _curTurnScore = 0, _costBall = 1;
   int _lastChanceStartStage = 0, _lastChanceStartBall = 0;
   bool _isPlaying = false, _isNeedShowOfferPopup = false;
-  bool _isRolling = false;                ///< from the lane until it is in a hole
-  bool _isTestBall = false;               ///< the one that rolls
-  float _stillFor = 0;                    ///< seconds that it has not moved, or not been on the board
-  std::optional<RewardsFlyHome> _flight;  // not while the board lies over its counters
+  bool _isRolling = false;   ///< from the lane until it is in a hole
+  bool _isTestBall = false;  ///< the one that rolls
+  float _stillFor = 0;       ///< seconds that it has not moved, or not been on the board
 };

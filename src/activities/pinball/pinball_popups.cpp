@@ -48,7 +48,7 @@ void PinballOfferPopup::created() {
 
 void PinballOfferPopup::Open() {
   UIPopupBase::Open();
-  _flight.emplace(!_isNeedShowIconBar);
+  if (!_isNeedShowIconBar) _flight.emplace();
   if (!_activity) delayClose();
 }
 

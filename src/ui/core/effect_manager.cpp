@@ -89,10 +89,8 @@ std::shared_ptr<const Curve> EffectManager::getAnimationCurve(const std::string&
 // --- flights ---
 
 glm::vec3 EffectManager::coinTarget(const Ref<Object>& customCoinNode) const {
-  for (const Ref<Object>& node : {customCoinNode, coinNode, homeLandings.coins}) {
-    if (node) return node->position();
-  }
-  return {};
+  const Ref<Object> counter = customCoinNode ? customCoinNode : coinCounter();
+  return counter ? counter->position() : glm::vec3(0);
 }
 
 namespace {

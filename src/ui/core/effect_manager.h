@@ -8,6 +8,7 @@
 #include "engine/time/tween.h"
 #include "foundation/item.h"
 #include "foundation/singleton.h"
+#include "ui/core/home_landings.h"
 
 class CoinFlyEffectController;
 class CoinFlyEffectController2;
@@ -50,6 +51,7 @@ class EffectManager : public SingletonPersistent<EffectManager> {
   void showRewardAnim(const std::vector<Item>& items, Action callback, const std::string& reason,
                       const std::string& param, const Ref<Object>& customCoinNode = nullptr);
 
+  Ref<Object> coinCounter() const { return coinNode ? coinNode : Ref<Object>(homeLandings.coins); }
   glm::vec3 coinTarget(const Ref<Object>& customCoinNode) const;
 
   // --- not called by this game, but open to whoever builds on it ---

@@ -14,14 +14,13 @@ namespace {
 
 /// Each lands on the first of its places that the player can see: its own counter or button, or home's "Play". Else it
 /// goes into the bag of the page it lies on, if there is one; else it leaves where it lies.
-Ref<Object> landingOf(ItemType type, const Ref<Object>& energyBar, const Object& page, const Object* ownDarkness) {
+Ref<Object> landingOf(ItemType type, const Ref<Object>& energyBar, const UIPopupBase& popup) {
   std::vector<Ref<Object>> places{toolLandings[type]};
   if (type == ItemType::Energy || type == ItemType::UnlimitedEnergy)
     places = {energyBar, EffectManager::Instance()->energyNode, homeLandings.energy};
   if (type == ItemType::Avatar || type == ItemType::AvatarFrame) places = {homeLandings.avatar};
-  places.insert(places.end(), {homeLandings.goods, page.find("stage/bag")});
-  auto isSeen = [&](const auto& place) { return place && place->isActiveInTree() && !isResting(*place, ownDarkness); };
-  auto landing = std::ranges::find_if(places, isSeen);
+  places.insert(places.end(), {homeLandings.goods, popup.object().find("stage/bag")});
+  auto landing = std::ranges::find_if(places, [&](const auto& place) { return popup.leavesInSight(place); });
   return landing == places.end() ? nullptr : *landing;
 }
 
@@ -36,6 +35,11 @@ void squash(const Ref<Object>& target, float size) {
 
 }  // namespace
 
+bool UIPopupBase::leavesInSight(const Ref<Object>& place) const {
+  const Object* darkness = maskController ? &maskController->object() : nullptr;
+  return place && place->isActiveInTree() && !isResting(*place, darkness);
+}
+
 void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemController>>& rewardItems,
                                        std::function<void()> callback, const std::shared_ptr<OwedReward>& owed,
                                        const Ref<Object>& energyDestNode, bool hideMask) {
@@ -47,7 +51,6 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
     farthest = std::max(farthest, glm::distance(glm::vec2(reward->object().position()), glm::vec2(coins)));
   if (hideMask && maskController) maskController->SetTransparent();
 
-  const Object* darkness = maskController ? &maskController->object() : nullptr;
   const double coinSeconds = hideMask ? 1.4 : 1.9;
   double total = 1.1;
   for (size_t i = 0; i < rewardItems.size(); ++i) {
@@ -64,7 +67,7 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
       total = coinSeconds;
       continue;
     }
-    Ref<Object> target = landingOf(item.itemType, energyDestNode, object(), darkness);
+    Ref<Object> target = landingOf(item.itemType, energyDestNode, *this);
     glm::vec3 end = target ? target->position() : icon->position();
     double pause = i % 2 == 0 ? 0.05 : 0, longest = total - pause - 0.2 - 0.1;
     float endScale = !target ? 1.2f * icon->localScale().x : rewardItems[i]->getIsBig() ? 0.5f : 0.8f;

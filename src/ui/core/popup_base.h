@@ -81,6 +81,8 @@ class UIPopupBase : public UIBase {
   bool isAwaited() const { return bool(_closeCallback); }  ///< somebody goes on after it
   /// Runs once, after the popup is gone.
   void setCloseCallback(std::function<void()> callback) { _closeCallback = std::move(callback); }
+  /// Whether the player sees it when this popup's own darkness is gone.
+  bool leavesInSight(const Ref<Object>& place) const;
 
   // --- not called by this game, but open to whoever builds on it ---
   void popOpenAnim2();
