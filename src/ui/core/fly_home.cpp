@@ -56,9 +56,9 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
   for (size_t i = 0; i < rewardItems.size(); ++i) {
     Ref<Object> icon = &rewardItems[i]->object();
     const Item& item = rewardItems[i]->getItem();
-    auto give = [owed, i] {
+    auto give = [owed, i, isCoin = item.itemType == ItemType::Coin] {
       if (owed) return owed->give(i);
-      EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);  // it was given before, and is counted now
+      if (isCoin) EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);  // given before, and counted now
     };
     if (item.itemType == ItemType::Coin) {
       auto flight = effects->coinFlyEffect(item.itemCount, 0.15f, give, "", "", nullptr, false);
