@@ -58,7 +58,7 @@ void UIPopupMaskController::OnHideOver() {
 void UIPopupMaskController::SetTransparent() {
   darken(0);
   killTweens(background);
-  fade(background, 0, 0.3);
+  fade(background, 0, 0.45).ease(cubicIn);  // late: a page that closes with a purchase isn't seen again
 }
 
 // --- opening ---
