@@ -29,7 +29,7 @@ void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector
 }
 
 void PackPages::remove(const std::string& key) {
-  std::erase(_packNameList, key);
+  if (std::erase(_packNameList, key) == 0) return;
   scrollView->Clear();
   refreshBottomPack();
 }
