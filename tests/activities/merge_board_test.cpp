@@ -603,14 +603,8 @@ TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {
   EXPECT_TRUE(until([&] { return title->isActiveInTree(); }, 3));
 }
 
-/// The board may have opened as an offer closed, and other offers may open on it.
+/// The board may have opened as an offer closed, and other offers may open on it. Each week has its own kind.
 TEST_F(MergeBoard, WhatIsBoughtOnItFliesToCountersThatAreSeen) {
-  startAt(BakeryWeek + Day);
-  model().isStart = true;
-  PiggyBankController::createAndPopup(openBoard);
-  step(60);
-  on<PiggyBankController>()->Close();
-  ASSERT_TRUE(until([] { return on<MergeMainPopupController>(); }));
   const auto countersBrought = [] {
     StoreRewardController::createAndPopup(std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 40}}, "test"),
                                           "", {});
@@ -622,12 +616,24 @@ TEST_F(MergeBoard, WhatIsBoughtOnItFliesToCountersThatAreSeen) {
     EXPECT_TRUE(until([&] { return !goods; }, 5));
     return bars.size();
   };
-  EXPECT_EQ(countersBrought(), 1u);
-  RemoveAdsController::createAndPopup({});
-  EXPECT_EQ(countersBrought(), 1u) << "with an offer on the board";
-  board().Close();
-  ASSERT_TRUE(isBackHome());
-  EXPECT_EQ(countersBrought(), 0u) << "home has its own";
+  for (int week = 0; week < 4; ++week) {
+    SCOPED_TRACE(week);
+    quitNow();
+    store().removeAll();  // else the week before is still to be wound up
+    hasSeenOffers();
+    startAt(BakeryWeek + 7 * week * Day + Day);
+    model().isStart = true;
+    PiggyBankController::createAndPopup(openBoard);
+    step(60);
+    on<PiggyBankController>()->Close();
+    ASSERT_TRUE(until([] { return on<MergeMainPopupController>(); }));
+    EXPECT_EQ(countersBrought(), 1u);
+    RemoveAdsController::createAndPopup({});
+    EXPECT_EQ(countersBrought(), 1u) << "with an offer on the board";
+    board().Close();
+    ASSERT_TRUE(isBackHome());
+    EXPECT_EQ(countersBrought(), 0u) << "home has its own";
+  }
 }
 
 /// The sand still flies when something is dropped where a find will be seen.

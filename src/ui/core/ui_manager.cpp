@@ -119,8 +119,12 @@ void UIManager::takeIn(UIBase& ui, std::type_index type, const std::string& clas
   ui.SetUILoader(std::move(loader));
 }
 
+/// Each stands under the class by which it was asked for, which may be a base of its own.
+static auto entryOf(const UIBase& ui, auto& open) {
+  return std::ranges::find_if(open, [&](const auto& entry) { return !entry.second.GetInstanceName(ui).empty(); });
+}
+
 void UIManager::OnUIClosed(UIBase& ui, bool isPermanent) {
-  // It stands under the class by which it was asked for, which may be a base of its own.
   auto entry = std::ranges::find_if(_uiDict, [&](auto& open) { return !isPermanent && open.second.Remove(ui); });
   if (entry == _uiDict.end()) return;
   if (entry->second.InstanceCount() == 0) _uiDict.erase(entry);
@@ -129,7 +133,7 @@ void UIManager::OnUIClosed(UIBase& ui, bool isPermanent) {
 // --- popups ---
 
 void UIManager::finishOpening(UIPopupBase& popup) {
-  auto entry = _uiDict.find(typeid(popup));
+  auto entry = entryOf(popup, _uiDict);
   // One that has closed itself while it opened would leave its darkness behind.
   if (entry == _uiDict.end() || popup.isClosing()) return;
   Ref<UIPopupMaskController> mask = AddMask(entry->second.GetInstanceName(popup), popup.layer());
@@ -154,7 +158,7 @@ void UIManager::RemoveMask(const std::string& uiName, bool isAwaited) {
 }
 
 void UIManager::OnBeginClosePopup(UIPopupBase& popup) {
-  if (auto entry = _uiDict.find(typeid(popup)); entry != _uiDict.end())
+  if (auto entry = entryOf(popup, _uiDict); entry != _uiDict.end())
     RemoveMask(entry->second.GetInstanceName(popup), popup.isAwaited());
   closeBubbles();
 }
