@@ -67,6 +67,7 @@ void StoreRewardController::onClickCollect() {
       bar->coversBelow = seesCounters;
       bar->setItems(_purchase.owed->items());
       bar->show();
+      fadeGroup(&bar->object().add<CanvasGroup>(), 1, 0.2).delay(0.1).from(0.0f);  // as the title leaves its place
     }
   }
   auto arrived = [self = Ref(this), purchase] {
