@@ -125,7 +125,17 @@ TEST_P(RivalPlay, TasksBecomeStarsAndStarsOpenChests) {
   EXPECT_GT(coins(), money);
 }
 
-class Rivals : public PhotographedWorld<EventPlay> {};
+class Rivals : public PhotographedWorld<EventPlay> {
+ protected:
+  /// In a race whose others have sailed for fourteen hours.
+  void raceBehindOthers() {
+    comeAt(Monday + 2 * Day + 9 * Hour);
+    RaceActivity& race = *RaceActivity::getRaceActivity();
+    RaceMainController::createAndPopup(race, {}, true);
+    ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
+    for (int hour = 0; hour < 14; ++hour) later(Hour), step(60);
+  }
+};
 
 /// Whoever comes for his reward hears that nobody answers; the answer then fills the page that is open.
 TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
@@ -181,11 +191,8 @@ TEST_F(Rivals, WhoeverHasArrivedIsSeenWholeBelowAWonLevel) {
 }
 
 TEST_F(Rivals, WhoeverIsOvertakenSailsOn) {
-  comeAt(Monday + 2 * Day + 9 * Hour);
+  raceBehindOthers();
   RaceActivity& race = *RaceActivity::getRaceActivity();
-  RaceMainController::createAndPopup(race, {}, true);
-  ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
-  for (int hour = 0; hour < 14; ++hour) later(Hour), step(60);
   int overtaken = 0;
   for (int won = 0; won < 5; ++won) {
     const int rank = race.getSelfRank();
@@ -204,11 +211,8 @@ TEST_F(Rivals, WhoeverIsOvertakenSailsOn) {
 
 /// Whoever looks at the course while his boat is under water sees it come up when he is back, and no other.
 TEST_F(Rivals, OnlyTheOwnBoatDivesAlsoForWhoeverLooksAway) {
-  comeAt(Monday + 2 * Day + 9 * Hour);
+  raceBehindOthers();
   RaceActivity& race = *RaceActivity::getRaceActivity();
-  RaceMainController::createAndPopup(race, {}, true);
-  ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
-  for (int hour = 0; hour < 14; ++hour) later(Hour), step(60);
   RaceActivity::levelWin(1);
   enterLevel();
   const int rank = race.getSelfRank();
