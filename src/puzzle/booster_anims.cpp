@@ -19,8 +19,6 @@ T* create(const char* name, const Ref<Object>& parent) {
   return found ? instantiate(*found, parent.get()).get<T>() : nullptr;
 }
 
-GameUIController& hud() { return *GameUIController::Instance(); }
-
 void trigger(Object& object, const char* name) {
   if (auto* animator = object.getBelow<Animator>()) animator->trigger(name);
 }

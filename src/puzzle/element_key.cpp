@@ -48,7 +48,7 @@ void ElementKey::RemoveFromScrew() {
   if (Body* body = object().get<Body>()) body->setKinematic(true);
   glm::vec3 target = game->uiAnchorNode->position() + glm::vec3(0, 0.11f, 0);
   sequence(this).append(scale(&object(), 1, 0.5)).insert(0, move(&object(), target, 0.75)).call([this] {
-    GameUIController::Instance()->AddKeyCount();
+    hud().AddKeyCount();
     destroy(&object());
   });
 }

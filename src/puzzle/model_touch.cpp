@@ -23,8 +23,6 @@ namespace {
 
 constexpr float Farthest = 1000;
 
-GameUIController& hud() { return *GameUIController::Instance(); }
-
 bool isScrew(const Ref<TouchObj>& touched) { return dynamic_cast<Screw*>(touched.get()) != nullptr; }
 
 /// The screw or piece that a ray meets first. What has left the model is on none of these layers.

@@ -21,12 +21,6 @@
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
 
-namespace {
-
-GameUIController& hud() { return *GameUIController::Instance(); }
-
-}  // namespace
-
 // --- held by screws ---
 
 std::vector<Ref<Screw>> PartInterface::collidingScrews() const {

@@ -122,7 +122,7 @@ ScrewColor Screw::color() const {
 
 void Screw::OnClicked() {
   if (!UIManager::Instance()->canTouchPanel()) return;
-  if (GameUIController::Instance()->useBoosterType == ItemType::None) return OnClickScrew();
+  if (hud().useBoosterType == ItemType::None) return OnClickScrew();
   if (isMoving()) return;  // it waits in the tray and holds nothing that could break
   if (!_pieces.empty() && _pieces.front()) _pieces.front()->ShowBreakPartAnim();
 }

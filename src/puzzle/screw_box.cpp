@@ -93,7 +93,7 @@ void ScrewBox::close(int piece) {
             AudioManager::Instance().playEffectSound(AudioNames::BoxClose);
             holesParent->setActive(false);
             mergeNode->setActive(false);
-            if (piece >= 0) GameUIController::Instance()->CollectMergePiece(piece, mergeNode->position());
+            if (piece >= 0) hud().CollectMergePiece(piece, mergeNode->position());
             EffectManager::Instance()->showParticleEffect("ScrewBoxFull", object().parent(), object().position(), true);
             DeviceHelper::Instance()->mediumVibrate();
           })
@@ -149,7 +149,7 @@ void ScrewBox::ClickBox() {
     lockNode->setLocalPosition({0, 0, lockNode->localPosition().z});
     return void(shakePosition(lockNode, 0.3, {0.08f, 0, 0}, 12, 0, true));
   }
-  GameUIController::Instance()->BoosterSupple(ItemType::AddBox);
+  hud().BoosterSupple(ItemType::AddBox);
 }
 
 // --- merge pieces ---

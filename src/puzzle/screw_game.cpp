@@ -53,8 +53,6 @@ namespace {
 
 constexpr float BoosterPlane = -4;  // where boosters that start at a button enter the scene
 
-GameUIController& hud() { return *GameUIController::Instance(); }
-
 /// Where a camera ray crosses the plane at depth z.
 std::optional<glm::vec3> crossDepth(glm::vec2 screenPoint, float z) {
   const Camera* camera = Camera::ofScene();

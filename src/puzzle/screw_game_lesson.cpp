@@ -14,12 +14,6 @@
 #include "rules/level_times.h"
 #include "ui/guide/ui_guider.h"
 
-namespace {
-
-GameUIController& hud() { return *GameUIController::Instance(); }
-
-}  // namespace
-
 /// The bars come while the lesson's bubble goes.
 void ScrewGame::showHud(bool show) {
   constexpr double BubbleGoes = 0.2, Seconds = 0.4;

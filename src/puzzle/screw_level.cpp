@@ -27,12 +27,6 @@
 #include "puzzle/screw_game.h"
 #include "rules/dda.h"
 
-namespace {
-
-GameUIController& hud() { return *GameUIController::Instance(); }
-
-}  // namespace
-
 void ScrewLevel::createLevelAsync(const TableLevelItem& levelItem, const Ref<Object>& parent,
                                   std::function<void(Ref<ScrewLevel>)> callback) {
   ResManager::Instance()->LoadLevelPrefabAsync(

@@ -25,7 +25,7 @@
 
 void switchTool(const IEventParam& wish) {
   auto turn = []<class Tool>(const auto& wanted, Tool*) {
-    Object& screen = GameUIController::Instance()->object();
+    Object& screen = hud().object();
     Tool* tool = screen.get<Tool>();
     if (wanted.isOn) {
       (tool ? *tool : screen.add<Tool>()).play(wanted.levelList, wanted.loopTimes);

@@ -267,7 +267,7 @@ const std::vector<GMCommandGroup>& gmCommands() {
         {"onGmCode", "Run code", Closes, runCode}}},
       {"Level",
        {{"onSetLevel", "Go to level n", Closes, [](GMPanel& panel) { goToLevel(panel.number()); }},
-        {"onQuickWin", "Win", Closes, [](GMPanel&) { GameUIController::Instance()->debugWin(); }},
+        {"onQuickWin", "Win", Closes, [](GMPanel&) { hud().debugWin(); }},
         {"onQuickLose", "Lose", Closes, [](GMPanel&) { game().OnGameOver(0, false); }},
         {"onSetMaxHole", "All holes", Closes,
          [](GMPanel& panel) {

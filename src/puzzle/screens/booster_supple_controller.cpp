@@ -155,7 +155,7 @@ void BoosterSuppleController::onClickAD() {
         if (booster == ItemType::AddBox) {
           self->unlockBox();
         } else {
-          GameUIController::Instance()->RefreshBooster(booster, true);
+          hud().RefreshBooster(booster, true);
           self->_adBoosterType = booster;
           self->Close();
         }

@@ -116,7 +116,7 @@ void EncourageOneTips::Open() {
   if (!_content.empty()) {
     constexpr float AboveBoosters = 136;  // there it covers neither holes nor boxes
     node_start->setActive(true);
-    const glm::vec3 boosters = GameUIController::Instance()->boosterRoot->position();
+    const glm::vec3 boosters = hud().boosterRoot->position();
     const float size = DeviceHelper::Instance()->IsPad() ? Constants::PadScale : 1;  // as theirs
     node_start->setLocalScale(size);
     node_start->setLocalPosition({0, object().parent()->toLocal(boosters).y + AboveBoosters * size, 0});

@@ -143,3 +143,5 @@ class GameUIController : public SingletonOnce<GameUIController>, public ClickHan
   int _keyCount = 0;                              ///< as it is shown
   bool _canPause = false;                         ///< not while the game still loads
 };
+
+inline GameUIController& hud() { return *GameUIController::Instance(); }

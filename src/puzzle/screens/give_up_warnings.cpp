@@ -36,8 +36,8 @@ int streakAtStake() {
   const bool isAtStake = streak && streak->isFailConfirmPanelAvailable(ProfileManager::Instance().isLevelUnderWay());
   return isAtStake ? streak->model->curWinNum.get() : 0;
 }
-int keysOfLevel() { return GameUIController::Instance()->GetKeyCount(); }
-const std::vector<int>& piecesOfLevel() { return GameUIController::Instance()->GetMergeCollect(); }
+int keysOfLevel() { return hud().GetKeyCount(); }
+const std::vector<int>& piecesOfLevel() { return hud().GetMergeCollect(); }
 
 }  // namespace
 

@@ -86,7 +86,7 @@ void BoosterUnlockController::onClose() {
       .append(scale(rootNode, 0.5f * initScale, 0.13))
       .call([this] { rootNode->setActive(false); });
   boosterNode->setParent(animNode.get());
-  Ref<Object> button = GameUIController::Instance()->getItemNode(_boosterType);
+  Ref<Object> button = hud().getItemNode(_boosterType);
   dartTo(CreateSequence(), boosterNode, button ? button->position() : boosterNode->position(), 0.5, 0.8f,
          [this] { Close(); });
 }
