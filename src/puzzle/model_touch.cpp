@@ -77,10 +77,6 @@ void ModelTouch::update() {
   if (touches.empty()) cancel();
 }
 
-void ModelTouch::resumed() {
-  if (_touchObj) _touchObj->OnCancel();
-}
-
 void ModelTouch::cancel() {
   if (_touchObj) _touchObj->OnCancel();
   _touchObj = nullptr;
@@ -112,9 +108,7 @@ void ModelTouch::pinch(const std::vector<Touch>& touches) {
 // --- one finger ---
 
 void ModelTouch::press() {
-  _touchObj = nullptr;
-  _besideFinger = nullptr;
-  _touchMoved = false;
+  cancel();
   const glm::vec2 finger = input().position();
   if (!UIManager::Instance()->canTouchPanel() || isElementAt(finger)) return;
   const Camera* camera = Camera::ofScene();

@@ -15,10 +15,9 @@ class ModelTouch {
  public:
   explicit ModelTouch(ScrewLevel& level) : _level(level) {}
   void update();  ///< each frame
-  void cancel();  ///< the press is taken away
-  void resumed();
 
  private:
+  void cancel();  ///< the press is taken away
   void pinch(const std::vector<Touch>& touches);
   void press();
   void release();

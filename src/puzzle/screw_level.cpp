@@ -47,7 +47,6 @@ void ScrewLevel::created() {
 
 void ScrewLevel::start() { run(this, setUp()); }
 void ScrewLevel::update() { _touch.update(); }
-void ScrewLevel::resumed() { _touch.resumed(); }
 
 void ScrewLevel::destroyed() {
   auto resources = ResManager::Instance();

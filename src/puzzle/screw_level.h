@@ -50,7 +50,6 @@ class ScrewLevel : public Component {
   void created() override;
   void start() override;
   void update() override;
-  void resumed() override;
   void destroyed() override;
 
   // --- not called by this game, but open to whoever builds on it ---

@@ -3,6 +3,7 @@
 #include "canvas_world.h"
 #include "engine/canvas/button.h"
 #include "engine/canvas/image.h"
+#include "engine/input/input.h"
 
 namespace {
 
@@ -60,6 +61,25 @@ TEST_F(SystemScreenTest, TheGameIsAwayUntilThePlayerAnswers) {
   EXPECT_EQ(world().find("close"), nullptr);
   tap(glm::vec2(360, 640));
   EXPECT_EQ(gameClicks, 1);
+}
+
+TEST_F(SystemScreenTest, ItsButtonIsLetGoWhenTheGameLeavesWithIt) {
+  Button* button = nullptr;
+  auto build = [&](Object& own) {
+    own.add<Image>().takesHits = true;
+    button = &own.add<Button>();
+  };
+  openSystemScreen({"sheet", build, [](const std::string&) {}});
+  input().down(1, {360, 640});
+  runFor(0.5);
+  EXPECT_LT(button->give(), 1);
+  suspend();
+  step(2);
+  input().up(1, {360, 640});
+  step(2);
+  resume();
+  runFor(0.5);
+  EXPECT_EQ(button->give(), 1);
 }
 
 TEST_F(SystemScreenTest, AScriptAnswersWithoutAWindow) {

@@ -4,6 +4,7 @@
 #include "engine/canvas/recycling_list.h"
 #include "engine/canvas/text_field.h"
 #include "engine/input/input.h"
+#include "engine/system_screen/system_screen.h"
 
 namespace {
 
@@ -110,17 +111,19 @@ TEST_F(TouchTest, AFingerThatLeavesWhileTheGameIsAwayLetsGo) {
   int clicks = 0;
   button->get<Button>()->onClick.add([&] { ++clicks; });
   glm::vec2 point = screenPointOf(*button);
-  input().down(1, point);
-  runFor(0.2);
-  EXPECT_LT(button->get<Button>()->give(), 0.95f);
-  suspend();
-  step();
-  input().up(1, point);
-  step(5);
-  resume();
-  runFor(0.5);
-  EXPECT_EQ(button->get<Button>()->give(), 1);
-  EXPECT_EQ(clicks, 0);
+  for (bool isAd : {false, true}) {
+    input().down(1, point);
+    runFor(0.2);
+    EXPECT_LT(button->get<Button>()->give(), 0.95f);
+    isAd ? openSystemScreen({"ad", [](Object&) {}, [](const std::string&) {}}) : suspend();
+    step(2);
+    input().up(1, point);
+    step(5);
+    isAd ? closeSystemScreen("over") : resume();
+    runFor(0.5);
+    EXPECT_EQ(button->get<Button>()->give(), 1) << isAd;
+    EXPECT_EQ(clicks, 0) << isAd;
+  }
   tap(button);
   EXPECT_EQ(clicks, 1);
 }

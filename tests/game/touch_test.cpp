@@ -54,6 +54,47 @@ TEST_F(ModelTouches, AQuickTapBesideAScrewMeansIt) {
   EXPECT_TRUE(screw->isMoving());
 }
 
+/// A call comes in while the finger rests on it; that it has left is told when the player is back.
+TEST_F(ModelTouches, AFingerFromBeforeTheGameLeftTakesNoScrew) {
+  const Ref<Screw> screw = screwInSight(false);
+  const glm::vec2 place = screenPointOf(screw->object());
+  input().down(1, place);
+  step(2);
+  suspend();
+  step(2);
+  input().up(1, place);
+  resume();
+  step(2);
+  EXPECT_FALSE(screw->isMoving());
+  tap(place);
+  EXPECT_TRUE(screw->isMoving());
+}
+
+/// It turned the toy when the ad came, and another one has closed that and moves on.
+TEST_F(ModelTouches, AFingerThatClosedAnAdTurnsNothing) {
+  const glm::vec2 middle(360, 640), aside(100, 0);
+  input().down(1, middle);
+  step();
+  input().move(1, middle + aside);
+  step();
+  suspend();
+  step();
+  input().up(1, middle + aside);
+  input().down(2, middle);
+  step(2);
+  resume();
+  step(60);
+  const glm::quat before = turning().object().rotation();
+  input().move(2, middle - aside);
+  step(60);
+  EXPECT_GT(std::abs(glm::dot(before, turning().object().rotation())), 0.9999f);
+  input().up(2, middle - aside);
+  step();
+  drag(middle, middle + aside);
+  step(60);
+  EXPECT_LT(std::abs(glm::dot(before, turning().object().rotation())), 0.999f) << "the next one does";
+}
+
 TEST_F(ModelTouches, APieceThatFallsPastIsNoTarget) {
   ASSERT_TRUE(until([] {
     if (Ref<Screw> screw = nextScrew()) screw->OnClickScrew();

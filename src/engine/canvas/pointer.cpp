@@ -88,25 +88,9 @@ void end(Pointer& pointer) {
   if (pointer.dragging) tell(pointer.drag, &DragHandler::endDrag, pointer.event, Told::All);
 }
 
-/// Fingers that left the glass while the game was away let go without a click.
-void dropLostFingers() {
-  for (auto place = pointers.begin(); place != pointers.end();) {
-    const Touch* touch = input().touch(place->first);
-    if (touch && touch->phase != TouchPhase::Began) {
-      ++place;
-      continue;
-    }
-    Pointer lost = std::move(place->second);
-    place = pointers.erase(place);
-    lost.click = nullptr;
-    end(lost);
-  }
-}
-
 }  // namespace
 
 void runPointerEvents() {
-  dropLostFingers();
   const std::vector<Touch> touches = input().touches();  // a handler may change them
   for (const Touch& touch : touches) {
     bool began = touch.phase == TouchPhase::Began;
@@ -128,4 +112,10 @@ void runPointerEvents() {
   }
 }
 
-void clearPointers() { pointers.clear(); }
+/// Nobody sees any more where the fingers go: they let go now, without a click.
+void clearPointers() {
+  for (auto& [finger, pointer] : std::exchange(pointers, {})) {
+    pointer.click = nullptr;
+    end(pointer);
+  }
+}

@@ -41,12 +41,14 @@ bool passAppNotices() {
   bool away = requests().away || isSystemScreenOpen();
   if (away && !state.suspended) {
     state.suspended = true;
+    clearPointers();
     world().announce(&Component::paused, "paused");
     store().save();
     store().endFrame();
     audio().setSuspended(true);
   } else if (!away && state.suspended) {
     state.suspended = false;
+    input().forgetFingers();  // which closed an ad, or lay there before it came
     gameClock().skipSuspendedTime();
     audio().setSuspended(false);
     world().announce(&Component::resumed, "resumed");
@@ -63,7 +65,7 @@ void runFrame() {
   input().beginFrame();
   if (!passAppNotices()) {
     if (state.whileAway) state.whileAway();
-    if (!requests().away) runSystemScreen();
+    runSystemScreen();
     store().endFrame();
     return;
   }

@@ -44,11 +44,14 @@ void Input::beginFrame() {
   }
   _events = std::move(later);
 
-  _phaseOfFirst = _touches.empty() ? TouchPhase::Stationary : _touches.front().phase;
   if (!_touches.empty()) _position = _touches.front().position;
   _wheel = std::exchange(_newWheel, 0.0f);
   _back = std::exchange(_newBack, false);
   _typed = std::exchange(_newText, {});
+}
+
+void Input::forgetFingers() {
+  std::erase_if(_touches, [](const Touch& touch) { return touch.phase != TouchPhase::Began; });
 }
 
 namespace {

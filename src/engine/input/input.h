@@ -32,9 +32,9 @@ class Input {
   const Touch* touch(int id) const;
 
   /// The primary button: the first finger, or the left mouse button.
-  bool wentDown() const { return _phaseOfFirst == TouchPhase::Began; }
-  bool isHeld() const { return !_touches.empty() && _phaseOfFirst != TouchPhase::Ended; }
-  bool wentUp() const { return !_touches.empty() && _phaseOfFirst == TouchPhase::Ended; }
+  bool wentDown() const { return !_touches.empty() && _touches.front().phase == TouchPhase::Began; }
+  bool isHeld() const { return !_touches.empty() && _touches.front().phase != TouchPhase::Ended; }
+  bool wentUp() const { return !_touches.empty() && _touches.front().phase == TouchPhase::Ended; }
   glm::vec2 position() const { return _position; }
 
   float wheel() const { return _wheel; }               ///< notches in this frame, away from the player: closer
@@ -54,6 +54,8 @@ class Input {
 
   /// Hands out what has arrived; the frame calls it.
   void beginFrame();
+  /// Fingers that were down before this frame mean nothing any more, wherever they go.
+  void forgetFingers();
   void clear() { *this = Input(); }
 
  private:
@@ -64,7 +66,6 @@ class Input {
   };
   std::vector<Event> _events;
   std::vector<Touch> _touches;
-  TouchPhase _phaseOfFirst = TouchPhase::Stationary;
   glm::vec2 _position{0};
   float _wheel = 0, _newWheel = 0;
   bool _back = false, _newBack = false;

@@ -6,6 +6,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/layout.h"
 #include "engine/canvas/pointer.h"
+#include "engine/lifetime/requests.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/object/world.h"
@@ -29,7 +30,6 @@ World& tree() {
 
 void build(SystemScreen& screen) {
   state.built = true;
-  clearPointers();
   hookLayout();
   Object& canvas = world().create(screen.name);
   canvas.add<Canvas>();
@@ -58,6 +58,7 @@ std::string scriptedAnswer(const std::string& name) { return script ? script(nam
 void runSystemScreen() {
   if (!isSystemScreenOpen()) return;
   WorldInUse own(tree());
+  if (requests().away) return clearPointers();
   if (std::string answer = scriptedAnswer(state.screens.front().name); !answer.empty()) {
     state.answer = answer;
   } else {
