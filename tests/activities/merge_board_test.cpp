@@ -106,6 +106,14 @@ TEST_F(MergeBoard, TeachesItsFirstSteps) {
   drag(cell(last - 1), cell(last - 7));
   step(30);
   EXPECT_EQ(idAt(last - 1), 101) << "that was not its twin";
+  input().down(0, cell(last - 1));
+  step();
+  input().move(0, cell(last));
+  step(20);
+  suspend(), step(2), resume();
+  input().up(0, cell(last));
+  step(30);
+  EXPECT_EQ(idAt(last - 1), 101) << "a call came before it was dropped";
   drag(cell(last - 1), cell(last));
   EXPECT_EQ(idAt(last - 1), 0);
   EXPECT_EQ(idAt(last), 102);
@@ -271,6 +279,34 @@ TEST_F(MergeBoard, OneFingerHoldsOneThing) {
   EXPECT_EQ(idAt(36), 102);
   EXPECT_FALSE(board().IsTouching());
   expectShown();
+}
+
+/// An ad or a call comes, and the finger leaves the glass meanwhile.
+TEST_F(MergeBoard, WhatIsHeldGoesBackWhenTheGameLeaves) {
+  openWith({{36, {102, Status::Free}}, {50, {102, Status::Free}}, {40, {302, Status::Free}}});
+  scriptSystemScreens({});
+  tap(cell(40));  // the next tap would use it
+  for (bool isAd : {false, true}) {
+    for (auto [from, to] : {std::pair(36, 50), {40, 40}}) {
+      SCOPED_TRACE(format("{0} {1}", isAd, from));
+      input().down(0, cell(from));
+      step();
+      input().move(0, cell(to));
+      step(20);
+      isAd ? openSystemScreen({"ad", [](Object&) {}, [](const std::string&) {}}) : suspend();
+      step(2);
+      input().up(0, cell(to));
+      step(2);
+      isAd ? closeSystemScreen("over") : resume();
+      step(30);
+      EXPECT_EQ(idAt(36), 102);
+      EXPECT_EQ(idAt(40), 302);
+      EXPECT_FALSE(board().IsTouching());
+      expectShown();
+    }
+  }
+  drag(cell(36), cell(50));
+  EXPECT_EQ(idAt(50), 103) << "the board takes touches as before";
 }
 
 TEST_F(MergeBoard, ARewardIsPaidOnceThoughTheGameEnds) {

@@ -3,6 +3,7 @@
 #include "activities/pinball/pinball_entrance.h"
 #include "activities/pinball/pinball_main_popup.h"
 #include "activities/pinball/pinball_popups.h"
+#include "engine/input/input.h"
 #include "foundation/event_params.h"
 #include "game/photographed_world.h"
 #include "puzzle/screens/revive_controller.h"
@@ -329,6 +330,22 @@ TEST_F(PinballPlay, ABallIsPlayedForTheBetWithWhichTheLeverWasPressed) {
   ASSERT_TRUE(until([&] { return !popup->isBetFixed(); }, 60));
   tap(bet);
   EXPECT_EQ(event().getCurBetCount(), 3);
+}
+
+TEST_F(PinballPlay, ALeverThatIsHeldWhenACallComesCostsNoBall) {
+  openBoard();
+  const int balls = run().curBallCount;
+  const glm::vec2 lever = screenPointOf(board()->Spring->object());
+  input().down(1, lever);
+  step();
+  input().move(1, lever - glm::vec2(0, 80));
+  step(20);
+  suspend(), step(2), resume();
+  input().up(1, lever);
+  step(240);
+  EXPECT_EQ(run().curBallCount, balls);
+  playBall();
+  EXPECT_EQ(run().curBallCount, balls - 1);
 }
 
 TEST_F(PinballPlay, ABallThatRollsWhenTheGameEndsComesBack) {

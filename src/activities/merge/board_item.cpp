@@ -243,10 +243,10 @@ void MergeOneItem::hoverOver(int cell) {
 void MergeOneItem::released(const PointerEvent& event) {
   if (!_isPointerDown || !_vo) return;
   const bool wasDragged = _hasMovedPastThreshold;
-  const int cell = _controller->cellAt(event.world);
+  const int cell = event.isLost ? _index : _controller->cellAt(event.world);
   resetPointerStatus();
   scale(&img_item->object(), 1, 0.1).ease(backOut);
-  if (!wasDragged) return HandleClickLogic();
+  if (!wasDragged && !event.isLost) return HandleClickLogic();
   cell >= 0 && cell != _index ? CheckMove(cell) : MoveBack();
   if (_vo && !_vo->isUsed) Select(false);
 }

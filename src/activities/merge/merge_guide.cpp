@@ -84,6 +84,6 @@ void MergeGuide::drag(const PointerEvent& event) {
 void MergeGuide::endDrag(const PointerEvent& event) {
   constexpr float CloseEnough = 0.5f;  // world units
   if (!std::exchange(_isValidDrag, false) || !_moveNode || !_targetNode) return;
-  _isDone = glm::distance(glm::vec2(event.world), glm::vec2(_targetNode->position())) < CloseEnough;
+  _isDone = !event.isLost && glm::distance(glm::vec2(event.world), glm::vec2(_targetNode->position())) < CloseEnough;
   if (!_isDone) move(_moveNode, _startPos, 0.2);
 }

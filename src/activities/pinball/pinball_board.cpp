@@ -157,8 +157,9 @@ void PinballSpring::drag(const PointerEvent& event) {
 
 void PinballSpring::pullTo(float place) { _pulled = std::clamp(place, -_travel, 0.0f); }
 
-void PinballSpring::released(const PointerEvent&) {
+void PinballSpring::released(const PointerEvent& event) {
   if (!std::exchange(_pressed, false)) return;
+  if (event.isLost) pullTo(0);  // the ball hops, and falls back into the lane
   if (_dragged) return letGo();
   spring_block->object().get<FlatSpring>()->setEnabled(true);  // only touched
   spring_block->setGravity(1);

@@ -116,6 +116,7 @@ void runPointerEvents() {
 void clearPointers() {
   for (auto& [finger, pointer] : std::exchange(pointers, {})) {
     pointer.click = nullptr;
+    pointer.event.isLost = true;
     end(pointer);
   }
 }

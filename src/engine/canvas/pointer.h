@@ -12,6 +12,7 @@ struct PointerEvent {
   glm::vec2 delta{0};          ///< since the last frame
   glm::vec3 world{0};          ///< the point on the canvas
   Ref<Object> element;         ///< what was hit
+  bool isLost = false;         ///< the game has left below the finger: what it held goes back, and nothing comes of it
 };
 
 /// Components take pointer events by deriving from these. The topmost element that takes hits is found, and the nearest
