@@ -5,6 +5,7 @@
 #include "activities/pass/pass_popups.h"
 #include "activities/weekly_quest/weekly_quest_activity.h"
 #include "ads/ad_manager.h"
+#include "engine/input/input.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/save_manager.h"
 #include "puzzle/screens/booster_supple_controller.h"
@@ -90,6 +91,31 @@ TEST_F(LevelEnds, WhatAWinIsWorthDoesNotWaitForTheHomeScreen) {
   ASSERT_TRUE(isBackHome(60));
   EXPECT_EQ(hunt().getUnshownKeys(), 0);
   EXPECT_EQ(hunt().getCollectCount(), keys) << "they count once";
+}
+
+/// The level is seen through "Keep Going?" while a finger holds that aside; another one must not hit what is hidden,
+/// nor begin the level anew below it.
+TEST_F(LevelEnds, WhoeverLooksAtALostLevelTouchesNothingElse) {
+  play();
+  moveScrew();
+  player().setMoney(5000);
+  game().OnGameOver(0, false);
+  ASSERT_TRUE(until([] { return on<ReviveController>(); }));
+  const Ref<ReviveController> question = on<ReviveController>();
+  const glm::vec2 eye = screenPointOf(*question->object().find("peek"));
+  Object* const pay = question->object().find("body/BasePopup/choice/pay");
+  input().down(1, eye);
+  step(30);
+  for (const Object* other : {pay, hud().object().findDeep("retry")}) {
+    const glm::vec2 place = screenPointOf(*other);
+    input().down(2, place), step(2), input().up(2, place);
+    EXPECT_EQ(onTop(), question) << other->name;
+    EXPECT_EQ(coins(), 5000) << other->name;
+  }
+  input().up(1, eye);
+  step(30);
+  EXPECT_TRUE(tap(Ref(pay))) << "and it is all there again";
+  EXPECT_LT(coins(), 5000);
 }
 
 /// Somebody who can't wait taps "Play" again and again, between popups and while icons still leap.

@@ -233,9 +233,11 @@ void ReviveController::Close() {
   StoreManager::Instance().popLogicScene();
 }
 
-/// While the button is held the level can be seen through the popup.
+/// While the button is held the level can be seen through the popup, and other fingers reach neither.
 void ReviveController::peek(bool through) {
-  if (!_isOpen) return;
-  through ? HideMask() : ShowMask();
+  constexpr float Seconds = 0.2f;
+  if (!_isOpen || !maskController) return;
+  through ? maskController->Show(0, Seconds) : ShowMask();
   rootNode->alpha = through ? 0 : 1;
+  rootNode->takesInput = !through;
 }
