@@ -462,6 +462,52 @@ TEST_F(MergeBoard, AnOpenGardenHidesNothing) {
   expectShown();
 }
 
+/// The last leaves lie above the window until that moves, and it doesn't while there is ice below. The hero may speak
+/// before.
+TEST_F(MergeBoard, TheGardensKeysFlyIntoLocksThatAreSeen) {
+  constexpr int Twins[] = {56, 57}, Ice = 73, Warm = 74;
+  auto key = [] { return Ref<Object>(board().air().find("key")); };
+  auto isQuiet = [] { return answerPopups(), !board().IsScrolling && UIManager::Instance()->getPopupCount() == 1; };
+  for (auto [level, withIce] : {std::pair{11, false}, {12, false}, {12, true}}) {
+    SCOPED_TRACE(format("{0}, ice: {1}", level, withIce));
+    quitNow();
+    store().removeAll();
+    hasSeenOffers();
+    startAt(BakeryWeek + 8 * Day);
+    model().isStart = true, model().multiTierPopOnce = true, model().paramInt = 15;
+    for (int id = 101; id < 100 + level; ++id) {
+      auto piece = std::make_shared<MergeOneItemVo>();
+      piece->itemId = id;
+      MergeActivity::getActivity()->AddUnlockItemId(piece, 0, eMergeItemSource::Default);
+    }
+    model().totalLevelDic.SetItem(1, level - 1);
+    for (size_t cell = 35; cell < model().itemList.size(); ++cell) model().itemList[cell] = nullptr;
+    for (int cell : Twins) model().AddNormalItemVoInList(99 + level, cell);
+    if (withIce) {
+      model().AddNormalItemVoInList(106, Ice)->status = Status::Expose;
+      model().AddNormalItemVoInList(106, Warm);
+    }
+    openBoard();
+    drag(cell(Twins[0]), cell(Twins[1]));
+    ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); }));
+    ASSERT_TRUE(until([aim = level - 7] { return answerPopups(), model().areaLockIndex == aim; }))
+        << "saved before it is seen";
+    if (withIce) {
+      EXPECT_FALSE(until([&] { return answerPopups(), bool(key()); }, 5)) << "it would fly to nowhere";
+      ASSERT_TRUE(until(isQuiet));
+      drag(cell(Warm), cell(Ice));
+    }
+    ASSERT_TRUE(until([&] { return answerPopups(), bool(key()); }, 20));
+    EXPECT_FALSE(UIManager::Instance()->FindUI<MergeGuide>() &&
+                 UIManager::Instance()->FindUI<MergeGuide>()->object().isActive());
+    const auto locks = board().object().allBelow<MergeAreaLock>();
+    EXPECT_TRUE(std::ranges::any_of(locks, [](auto* lock) { return lock->object().isActiveInTree(); }));
+    ASSERT_TRUE(until([&] { return !key() && isQuiet(); }, 20));
+    for (int quiet = 0; quiet < 5; ++quiet) step(60), answerPopups();
+    expectShown();
+  }
+}
+
 TEST_F(MergeBoard, PotsCanBeTappedWhileTheWateringCanFlies) {
   startAt(BakeryWeek + 8 * Day);
   model().isStart = true, model().paramInt = 15;

@@ -133,6 +133,7 @@ void MergeMainPopupSubArea::showNextLock() {
   const int opener = _act->config().area_unlock_aim.at(size_t(_act->model->areaLockIndex));
   lock.findDeep("key")->get<Image>()->setSprite(_act->getActivityAtlas()->find(format("merge_item_{0}_small", opener)));
   _lock = lock.get<MergeAreaLock>();
+  _lockLevel = MergeItemId(opener).level;
   _lockRow = int(-place->y / CellSize);
   showRowsInWindow(IsScrolling);
 }
@@ -146,8 +147,7 @@ void MergeMainPopupSubArea::showRowsInWindow(bool all) {
   MergeMainPopupController::showRowsInWindow(all);
   const MergePlay::Range range = _act->board().GetCurItemListEnabledRange();
   auto isShown = [&](int cell) { return all || range.holds(cell); };
-  for (const Ref<MergeOneArea>& leaves : _areas)
-    leaves->object().setActive(isClosed(leaves->index()) && isShown(leaves->index()));
+  for (const Ref<MergeOneArea>& leaves : _areas) leaves->object().setActive(isShown(leaves->index()));
   if (_lock) _lock->object().setActive(isShown(_lockRow * _act->board().GetCol()));
 }
 
@@ -155,30 +155,28 @@ void MergeMainPopupSubArea::showRowsInWindow(bool all) {
 
 void MergeMainPopupSubArea::onBoardQuiet() {
   mergeCreator1->refreshUI(true);  // the main line may have brought its switch
-  const int level = strip().getCurAreaUnlockLevel();
-  if (level > 0 && strip().getTotalLevel() >= level) {
-    if (CanScroll()) run(this, openAreas(level));
-    return;
+  if (CanScroll() && _lock && strip().getTotalLevel() >= _lockLevel) {
+    _act->openReachedAreas();  // saved before it is seen: the window may have to move there
+    if (_lock->object().isActiveInTree()) return void(run(this, showOpenAreas()));
   }
   if (CanScroll() && mergeCreator1->node_ratio->isActive())
     tellOnce(Ratio, 8, mergeCreator1->node_ratio, [this] { mergeCreator1->onClickRatio(); });
   MergeMainPopupController::onBoardQuiet();
 }
 
-/// The garden is open at once; then it is seen: a key flies into the lock, which falls, and the leaves go.
-Routine MergeMainPopupSubArea::openAreas(int level) {
+/// A key flies into the lock, which falls, and the leaves go.
+Routine MergeMainPopupSubArea::showOpenAreas() {
   IsScrolling = true;
   stopAllRemind();
-  Ref<MergeAreaLock> lock = _lock;
-  _act->openReachedAreas();
   auto arrived = std::make_shared<bool>(false);
-  node_progress->images().at(size_t(level - 1))->playKeyBubbleHideAnim(lock ? &lock->object() : nullptr, [arrived] {
+  node_progress->images().at(size_t(_lockLevel - 1))->playKeyBubbleHideAnim(&_lock->object(), [arrived] {
     *arrived = true;
   });
   co_await until([arrived] { return *arrived; });
   AudioManager::Instance().playEffectSound(AudioNames::merge_grass_disappear);
-  if (lock) lock->setVisible(false, object());
+  _lock->setVisible(false, object());
   for (const Ref<MergeOneArea>& leaves : _areas) leaves->refreshUI();
+  std::erase_if(_areas, [this](const Ref<MergeOneArea>& leaves) { return !isClosed(leaves->index()); });
   showNextLock();
   strip().refreshKeyLevel();
   strip().refreshProgress(false);

@@ -79,6 +79,7 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
   void showRowsInWindow(bool all) override;
   void onCreateNewItem(const MergeCreateNewItemEvent& news) override;
   void onBoardQuiet() override;
+  void onWindowMoved() override { onBoardQuiet(); }  ///< a lock may have come into sight
   bool checkHandGuideAnim() override;
   bool showPackageBubbleAnim() override;
   Routine startGuide() override;
@@ -90,14 +91,14 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
   void tellOnce(Told what, int text, const Ref<Object>& target, std::function<void()> tapped,
                 const Ref<Object>& spot = {});
   Routine explain(Ref<Object> target, int text, std::function<void()> tapped, Ref<Object> spot);
-  Routine openAreas(int level);
+  Routine showOpenAreas();
   void showNextLock();
   std::optional<glm::vec3> placeForLock() const;
   bool isClosed(int cell) const;
   void keyArrived(bool isForHive);
   MergeScrollProcessSubArea& strip() const { return dynamic_cast<MergeScrollProcessSubArea&>(*node_progress); }
 
-  std::vector<Ref<MergeOneArea>> _areas;  // those that were closed when the board opened
-  Ref<MergeAreaLock> _lock;               // on the area that opens next
-  int _lockRow = 0;
+  std::vector<Ref<MergeOneArea>> _areas;  // closed, as far as the player has seen
+  Ref<MergeAreaLock> _lock;               // on the first of them
+  int _lockRow = 0, _lockLevel = 0;       // where it hangs, and what opens it
 };

@@ -158,7 +158,8 @@ Routine MergeMainPopupController::celebrate() {
 
 void MergeMainPopupController::onPopupCount(const UIPopupCountChangedEvent& change) {
   showLessonInFront();
-  if (_act && !isClosing() && change.count == 1) onBoardQuiet();
+  const bool heroMaySpeak = UIManager::Instance()->ExistsUI<MergeGetNewItemController>();  // then it goes on there
+  if (_act && !isClosing() && change.count == 1 && !heroMaySpeak) onBoardQuiet();
 }
 void MergeMainPopupController::onBoardQuiet() { refreshBlockScrollView(true); }
 
@@ -171,7 +172,9 @@ bool MergeMainPopupController::checkNewItemRewardShow() {
     const bool isLast = level >= _act->board().getMaxLevelWithItemId(firstId);
     const std::string path = "UI/" + _act->getActivityRootPath() + "/MergeNewItemPopup";
     MergeGetNewItemController::createAndPopup(path, pictureOf(firstId + level - 1), [self = Ref(this), isLast, text] {
-      if (self && isLast) self->teach([self, text] { return self->showMaxLevelDialog(text); });
+      if (!self || self->isClosing()) return;
+      if (isLast) self->teach([self, text] { return self->showMaxLevelDialog(text); });
+      self->onBoardQuiet();  // unless the hero speaks: then when he is done
     });
   };
   const int level = _act->board().GetTotalLevelWithItemId(MergeMainLine);

@@ -282,6 +282,7 @@ Routine MergeMainPopupController::slideWindow(int rows) {
   co_await moveLocalY(content_block, CellSize * float(rows), time).relative().ease(sineInOut);
   IsScrolling = false;
   showRowsInWindow(false);
+  onWindowMoved();
 }
 
 /// What can be moved and is out of reach now goes into the bag; in a movement the rows at the edge go first.

@@ -111,6 +111,7 @@ class MergeMainPopupController : public UIPopupBase {
   void refreshBlockScrollView(bool isAnim);
   bool CanScroll() const;
   virtual void showRowsInWindow(bool all);
+  virtual void onWindowMoved() {}
 
   // --- what comes flying ---
   virtual void onCreateNewItem(const MergeCreateNewItemEvent& news);
