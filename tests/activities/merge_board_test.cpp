@@ -658,6 +658,24 @@ TEST_F(MergeBoard, AFullChestIsPaidOnceThoughTheGameEnds) {
   EXPECT_FALSE(UIManager::Instance()->ExistsUI<MergeBoxPopupController>());
 }
 
+/// And no further chest seems to be filled for nothing.
+TEST_F(MergeBoard, OneChestHoldsWhatSeveralGive) {
+  constexpr int Pearl = 42;
+  startAt(BakeryWeek + 15 * Day);
+  model().isStart = true;
+  model().AddNormalItemVoInList(5004, Pearl);  // it fills three
+  openBoard();
+  tap(cell(Pearl));
+  step();
+  tap(cell(Pearl));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeBoxPopupController>(); }));
+  step(120);
+  answerPopups();
+  ASSERT_TRUE(until([] { return !UIManager::Instance()->ExistsUI<MergeBoxPopupController>(); }));
+  step(2);
+  EXPECT_EQ(board().object().getBelow<DigProgress>()->txtLevel->text(), "4");
+}
+
 /// The board lies over the home screen's counters. Those that stand in have the title's place, the chest's own and
 /// those for coins from the board.
 TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {

@@ -182,7 +182,7 @@ void DigProgress::start() {
 }
 
 void DigProgress::show(int level, int points) {
-  const bool isDone = _act->model->isMaxLevel && level >= _act->model->curLevel;
+  const bool isDone = points >= scoreOf(level);  // else they would count for the next
   _level = level, _point = points;
   txtLevel->setText(std::to_string(level));
   txtPoint->setText(isDone ? LocaleManager::L("merge_collect_level_max") : format("{0}/{1}", points, scoreOf(level)));
@@ -207,8 +207,10 @@ Routine DigProgress::catchUp() {
     }).owner(this);
     _point = goal;
     if (_level >= model.curLevel) continue;  // more may have arrived
+    // One chest holds what all that are full give, and only the last stays full.
+    const int reached = model.curLevel, left = model.isMaxLevel ? model.curLevelCollectedPoints : 0;
     co_await payChests();
-    show(_level + 1, 0);
+    show(reached, left);
   }
   co_await payChests();
   show(model.curLevel, model.curLevelCollectedPoints);
