@@ -676,6 +676,24 @@ TEST_F(MergeBoard, OneChestHoldsWhatSeveralGive) {
   EXPECT_EQ(board().object().getBelow<DigProgress>()->txtLevel->text(), "4");
 }
 
+/// Pearls may be taken while the bar still fills for others.
+TEST_F(MergeBoard, NoChestOpensBeforeItsBarIsFull) {
+  constexpr int Pearls = 42, UntilTheBarFills = 55;
+  startAt(BakeryWeek + 15 * Day);
+  model().isStart = true;
+  for (int i = 0; i < 3; ++i) model().AddNormalItemVoInList(5001, Pearls + i);
+  openBoard();
+  for (int i = 0; i < 3; ++i) {
+    tap(cell(Pearls + i));
+    step();
+    tap(cell(Pearls + i));
+    if (i == 0) step(UntilTheBarFills);
+  }
+  ASSERT_EQ(model().curLevel, 2);
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeBoxPopupController>(); }));
+  EXPECT_EQ(board().object().getBelow<DigProgress>()->txtPoint->text(), "15/15");
+}
+
 /// The board lies over the home screen's counters. Those that stand in have the title's place, the chest's own and
 /// those for coins from the board.
 TEST_F(MergeBoard, WhatAChestGivesFliesToCountersThatAreSeen) {

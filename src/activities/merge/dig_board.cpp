@@ -206,11 +206,11 @@ Routine DigProgress::catchUp() {
       txtPoint->setText(format("{0}/{1}", int(points), score));
     }).owner(this);
     _point = goal;
-    if (_level >= model.curLevel) continue;  // more may have arrived
-    // One chest holds what all that are full give, and only the last stays full.
-    const int reached = model.curLevel, left = model.isMaxLevel ? model.curLevelCollectedPoints : 0;
+    if (goal < score) continue;  // more may have arrived
+    // One chest holds what all that are full give; only the last of them stays full.
+    const int reached = model.curLevel, points = model.curLevelCollectedPoints;
     co_await payChests();
-    show(reached, left);
+    show(reached, points < scoreOf(reached) ? 0 : points);
   }
   co_await payChests();
   show(model.curLevel, model.curLevelCollectedPoints);
