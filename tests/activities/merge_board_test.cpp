@@ -884,4 +884,30 @@ TEST_F(MergeBoard, APageOfTheAlbumPaysOnce) {
   EXPECT_FALSE(UIManager::Instance()->ExistsUI<CommonRewardController>());
 }
 
+/// The last coin fills a page, and with it the album: one gift follows the other.
+TEST_F(MergeBoard, TheAlbumsLastGiftIsNotOfferedAgain) {
+  startAt(BakeryWeek + Day);
+  MergeActivity& event = *MergeActivity::getActivity();
+  const auto& pages = event.config().chartCfg;
+  for (size_t page = 0; page + 1 < pages.size(); ++page) {
+    if (page > 0) model().chartRewardsClaim.Add(pages[page].id);
+    for (int id : pages[page].items) {
+      auto piece = std::make_shared<MergeOneItemVo>();
+      piece->itemId = id;
+      event.AddUnlockItemId(piece, 0, eMergeItemSource::Default);
+      if (id != pages[0].items.front()) model().cliamChartItem(pages[page].id, id);
+    }
+  }
+  MergeChartController::createAndPop(event, {});
+  step(60);
+  const Ref<Object> album = &UIManager::Instance()->FindUI<MergeChartController>()->object();
+  const Ref<Object> price = album->findDeep("prize");
+  EXPECT_TRUE(price->isActive());
+  tap(&album->getBelow<MergeChartCellItem>()->object());
+  ASSERT_TRUE(until([] { return on<CommonRewardController>(); }));
+  ASSERT_TRUE(until([] { return tap({360, 1100}), !UIManager::Instance()->ExistsUI<CommonRewardController>(); }));
+  EXPECT_TRUE(model().chartRewardsClaim.Contains(pages.back().id));
+  EXPECT_FALSE(price->isActive());
+}
+
 }  // namespace

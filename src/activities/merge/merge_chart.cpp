@@ -156,6 +156,9 @@ void MergeChartController::refreshProgress() {
     _totalClaim += _mergeActivity->model->getChartItem(cell->page().id).Count();
   fill(progressImage, float(_totalClaim) / float(std::max(_totalRewards, 1)), 0.3);
   progressLabel->setText(format("{0}/{1}", _totalClaim, _totalRewards));
+  const bool isTaken = _mergeActivity->model->chartRewardsClaim.Contains(_mergeActivity->config().chartCfg.back().id);
+  prize->setActive(!isTaken);
+  taken->setActive(isTaken);
 }
 
 void MergeChartController::scrollToReward() {
@@ -187,6 +190,7 @@ void MergeChartController::pay(const MergeActivityChartData& page, const char* r
         if (!self) return;
         self->_isPaying = false;
         for (const Ref<MergeChartCell>& cell : self->_cells) cell->refreshCellReward();
+        self->refreshProgress();
         self->checkNextChartItem();
       },
       reason, std::to_string(_mergeActivity->getActivityId()));

@@ -67,12 +67,14 @@ class MergeChartCell : public Component {
 class MergeChartController : public UIPopupBase {
  public:
   Ref<Label> progressLabel, finalCoinLabel, titleLabel;
+  Ref<Object> prize, taken;
   Ref<Image> progressImage;
   Ref<ScrollView> scrollView;
   std::shared_ptr<const Template> cellPrefab;
   template <class F>
   void fields(F& f) {
     f("progressLabel", progressLabel), f("finalCoinLabel", finalCoinLabel), f("titleLabel", titleLabel);
+    f("prize", prize), f("taken", taken);
     f("progressImage", progressImage), f("scrollView", scrollView), f("cellPrefab", cellPrefab);
   }
   static void createAndPop(MergeActivity& activity, std::function<void()> callback);
