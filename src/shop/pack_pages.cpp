@@ -22,8 +22,6 @@ void PackPages::show(const std::vector<std::string>& freeKeys, const std::vector
   _packNameList = StoreManager::Instance().formatBottomPackList(
       ProfileManager::Instance().getIapCount() < 1 ? freeKeys : payerKeys);
   refreshBottomPack();
-  pointNode->setLocalScale(0);
-  sequence(this).wait(0.4).append(scale(pointNode, 1, 0.2));  // when the packs can be seen
   if (AdManager::Instance().isBannerDue() && !std::exchange(_isAboveBanner, true))
     object().setAnchoredPosition(object().anchoredPosition() + glm::vec2(0, BannerArea::uiHeight()));
 }
@@ -45,6 +43,8 @@ void PackPages::refreshBottomPack() {
     ++_maxPage;
   }
   pointNode->setActive(_maxPage > 1);
+  pointNode->setLocalScale(0);
+  sequence(this).wait(0.4).append(scale(pointNode, 1, 0.2));  // when the packs can be seen
   if (_maxPage > 1) {
     pointNodeList.back()->parent()->setActive(_maxPage == int(MostPages));
     scrollView->FindScroller()->setPage(0);
