@@ -163,9 +163,7 @@ void LeaderBoardController::askForName() {
 
 /// The player has another name or picture.
 void LeaderBoardController::showSelf() {
-  if (!createdList[_rankType]) return;
-  for (const auto& list : leaderBoardScrolls) list->resetItems(list->countItems());
-  refreshTab();
+  if (createdList[_rankType]) refreshTab();
 }
 
 void LeaderBoardController::onChangeName() {
@@ -208,8 +206,8 @@ void LeaderBoardController::refreshTab() {
     list().init(*this, _rankType);
     list().onChanged.clear();
     list().onChanged.add([this] { updateSelfItem(); });
-    list().SetItems(_rankType == World ? profile().getGlobalRank() : profile().getLocalRank());
   }
+  list().SetItems(_rankType == World ? profile().getGlobalRank() : profile().getLocalRank());
   updateSelfItem();
 }
 

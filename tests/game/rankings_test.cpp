@@ -81,11 +81,18 @@ TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer)) << "it has asked again, in vain";
   EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);  // an answer without anybody in it
   EXPECT_EQ(countOpenRequests(), 0) << "the page would ask for ever";
-  ProfileManager::Instance().updateRankInfo({{"globalRankList", {{{"p", "a"}, {"r", 1}}}}});
+  page->onTabCountry();  // somebody looks there meanwhile
+  const Json rows = {{{"p", "a"}, {"r", 1}}};
+  ProfileManager::Instance().updateRankInfo({{"globalRankList", rows}, {"localRankList", rows}});
   EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);
   step(30);
   EXPECT_FALSE(page->noAnswer->object().isActive());
+  EXPECT_EQ(page->leaderBoardScrolls[1]->countItems(), 1);
+  page->onTabGloabl();
   EXPECT_EQ(page->leaderBoardScrolls[0]->countItems(), 1);
+  ProfileManager::Instance().updateRankInfo({{"globalRankList", {{{"p", "b"}, {"r", 1}, {"n", "Bea"}}}}});
+  EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);
+  EXPECT_EQ(page->leaderBoardScrolls[0]->rowOf(0)->root->find("bgCell/lbName")->get<Label>()->text(), "Bea");
   EXPECT_FALSE(logged().empty()) << "nobody has answered";
 }
 
