@@ -297,9 +297,13 @@ TEST_P(WinStreakScreens, AreWhole) {
   gameClock().setUtcMilliseconds(Thursday + 3 * Day);
   WinStreakMainPopupController::createAndPopup(false, {}, {});
   show("streak_over", 60);
+  const Ref<UIPopupBase> tower = onTop();
   ASSERT_TRUE(press("body/btn_claim_all"));
   EXPECT_TRUE(on<CommonRewardController>());
   show("streak_paid");
+  tap(Middle);
+  EXPECT_TRUE(until([&] { return !tower || tower->object().isActive(); }));
+  EXPECT_FALSE(tower) << "it would flash up between the reward and home";
 }
 
 INSTANTIATE_TEST_SUITE_P(OnAll, WinStreakScreens, EachShape);

@@ -178,7 +178,8 @@ Routine QuestActivityFinishController::collect() {
     if (flight) flight->object().setPosition(shareNode->position());
     co_await seconds(1.9);
   }
-  if (auto closesRiver = takeCloseCallback()) closesRiver();  // while it lies in the dark: it would flash up
+  if (auto closesRiver = takeCloseCallback()) closesRiver();
+  setCloseCallback([] {});  // who is awaited leaves the dark last: else the river would flash up
   Close();
 }
 

@@ -24,7 +24,8 @@ std::shared_ptr<const Sprite> streakSprite(const std::string& name) {
   return atlas ? atlas->find(name) : nullptr;
 }
 
-void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reason, std::function<void()> closed) {
+void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reason, std::function<void()> closed,
+                            const Ref<UIPopupBase>& page) {
   const int id = activity.getActivityId();
   const WinStreakActivity::Claim claim = activity.claimAllReward();
   auto end = [id, closed = std::move(closed)] {
@@ -33,7 +34,7 @@ void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reas
   };
   if (claim.items.empty()) return end();
   CommonRewardController::createAndPopup(activity.owe(claim.items, reason, claim.winsText()), end,
-                                         {.title = LocaleManager::L(EnumTextKey::claim_all)});
+                                         {.title = LocaleManager::L(EnumTextKey::claim_all), .page = page});
 }
 
 void WinStreakOneCellController::setIndex(int index, WinStreakMainPopupController& controller) {

@@ -37,7 +37,8 @@ class WinStreakOneCellController : public Component {
 };
 
 /// Opens every box that waits, ends the event and hands over what they hold.
-void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reason, std::function<void()> closed);
+void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reason, std::function<void()> closed,
+                            const Ref<UIPopupBase>& page = {});
 
 /// A picture of the event's own atlas.
 std::shared_ptr<const Sprite> streakSprite(const std::string& name);

@@ -203,9 +203,12 @@ void WinStreakMainPopupController::onClickInfo() {
 void WinStreakMainPopupController::onClickClaimAll() {
   if (!_act || isClosing()) return;
   btn_claim_all->setActive(false);
-  claimAllWinStreakBoxes(*_act, "jetpack_rise", [self = Ref(this)] {
-    if (self) self->Close();
-  });
+  claimAllWinStreakBoxes(
+      *_act, "jetpack_rise",
+      [self = Ref(this)] {
+        if (self) self->Close();
+      },
+      this);
 }
 
 // --- clouds ---
