@@ -2,11 +2,12 @@
 #include "activities/pass/pass_entrance.h"
 #include "activities/pass/pass_main_popup.h"
 #include "activities/pinball/pinball_entrance.h"
+#include "shapes.h"
 
 namespace {
 
-/// What a won level has brought leaps into the icons of home, and they tell it from then on. Whoever never saw the leap,
-/// because the game ended before it, finds them as if he had.
+/// What a won level has brought leaps into the icons of home, and they tell it from then on. Whoever never saw the
+/// leap, because the game ended before it, finds them as if he had.
 class EventIcons : public EventPlay {
  protected:
   void SetUp() override {
@@ -67,6 +68,17 @@ TEST_F(EventIcons, AreRightAfterAGameThatEndedBeforeTheLeap) {
   runFor(1.5);
   EXPECT_TRUE(saysClaim());
   EXPECT_EQ(balls(), "7");
+}
+
+/// The offer for pinball finds its column full.
+TEST_F(EventIcons, NoneGoesOnceHomeIsSeen) {
+  holdDevice(Tablet);
+  comeAt(Monday + Day / 2);
+  home().show(false);
+  home().show(true);
+  const int shown = home().getActivityRightNodeCount();
+  runFor(1.5);
+  EXPECT_EQ(home().getActivityRightNodeCount(), shown);
 }
 
 }  // namespace

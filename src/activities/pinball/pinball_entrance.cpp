@@ -97,6 +97,7 @@ void PinballEntrance::onClickEntrance() {
 
 void PinballOfferEntrance::created() {
   ActivityEntranceBase::created();
+  EventManager::Instance().AddListener(EventKeys::ActivityIconUpdate, this, &PinballOfferEntrance::refresh);
   every(this, 1, [this] { refresh(); });
 }
 
