@@ -29,8 +29,8 @@ struct EventKind {
   /// What it keeps of a run beside what all keep, for those whose record is a plain `ActivityData`.
   std::vector<const char*> savedFields{};
   std::shared_ptr<ActivityData> (*makeRecord)() = nullptr;  ///< for a record with more than that
-  /// Where a record, of whatever kind, tells that something was bought in its run.
-  std::vector<const char*> paidFields{};
+  /// Whether a run holds something that was bought, by its record, of whatever kind that is.
+  bool (*isPaid)(const Json& run) = nullptr;
 
   // --- what it shows ---
   struct Popup {

@@ -29,8 +29,7 @@ struct RunAside {
   bool isNow() const { return window().isNow; }
   bool isPaid() const {
     const EventKind* kind = findEventKind(int(readInteger(record, "activityType")));
-    return kind &&
-           std::ranges::any_of(kind->paidFields, [&](const char* field) { return readInteger(record, field) > 0; });
+    return kind && kind->isPaid && kind->isPaid(record);
   }
 };
 

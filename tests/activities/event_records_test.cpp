@@ -112,7 +112,7 @@ class EventRecords : public TestWorld, public testing::WithParamInterface<int> {
   static std::string keyOf(const ActivityBase& event) {
     return ActivityData::storageKey(event.getActivityName(), event.getActivityId());
   }
-  static bool keepsSomethingPaid() { return !findEventKind(GetParam())->paidFields.empty(); }
+  static bool keepsSomethingPaid() { return findEventKind(GetParam())->isPaid != nullptr; }
   int64_t noon = 0;
 };
 

@@ -70,6 +70,15 @@ class PinballPlay : public PhotographedWorld<EventPlay> {
   static void give(const char* key) {
     ProfileManager::Instance().addItems(TableManager::getStoreItem(key)->items, "test", "");
   }
+  /// Bought balls lay in the run, and nobody counted them.
+  static void leaveAsAnEarlierVersion() {
+    const std::string key = PinballActivityModel::key();
+    Json saved = parseJson(LocalStorage::GetString(key));
+    ASSERT_EQ(saved.erase("grantedBalls"), 1u);
+    ProfileManager::Instance().setPinballs(0);
+    ActivityManager::Instance().deleteOneActivity(event().getActivityId());  // else it would write itself once more
+    LocalStorage::SetString(key, writeJson(saved));
+  }
   static void hearOfWin(int difficult) { event().levelWon({.difficulty = difficult}); }
   /// As many balls at once as the player has.
   static void raiseBet() {
@@ -271,12 +280,7 @@ TEST_F(PinballPlay, BallsThatAnEarlierVersionSoldWaitForTheNextEvent) {
     if (hasPlayed) event().startActiivity();
     give("pinball2");
     step();
-    const std::string key = PinballActivityModel::key();
-    Json saved = parseJson(LocalStorage::GetString(key));
-    ASSERT_EQ(saved.erase("grantedBalls"), 1u);
-    ProfileManager::Instance().setPinballs(0);
-    ActivityManager::Instance().deleteOneActivity(event().getActivityId());  // else it would write itself once more
-    LocalStorage::SetString(key, writeJson(saved));
+    leaveAsAnEarlierVersion();
     startAgainAt(week + 4 * Day);
     atLevel(60);
     if (hasPlayed) {
@@ -287,6 +291,19 @@ TEST_F(PinballPlay, BallsThatAnEarlierVersionSoldWaitForTheNextEvent) {
     comeAt(week + 7 * Day + Day / 2);
     EXPECT_GE(run().curBallCount, PinballActivityModel::FirstBalls + 30);
   }
+}
+
+/// The clock was months ahead when they were bought. Until then many runs come and go, and others are bought in them.
+TEST_F(PinballPlay, BallsThatAnEarlierVersionSoldOutlastManyRuns) {
+  constexpr int64_t Week = 7 * Day;
+  comeAt(Monday + 12 * Week + Day / 2);
+  give("pinball2");
+  step();
+  leaveAsAnEarlierVersion();
+  comeAt(Monday + Day / 2);
+  give("pinball1");
+  for (int week : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 12}) comeAt(Monday + week * Week + Day / 2);
+  EXPECT_GE(run().curBallCount, PinballActivityModel::FirstBalls + 40);
 }
 
 /// Balls that arrive after the last chance wait for the next week, and for the one after it when nobody opens the

@@ -97,7 +97,7 @@ EventKind mergeKind() {
       .make = makeEvent<MergeActivity>,
       .table = {"merge_activity", "merge_activity"},
       .remoteOpenLevel = {"merge_event_start_level", &MergeActivity::RemoteOpenLevel},
-      .paidFields = {"isPayPass", "lastIsPayPass"},
+      .isPaid = [](const Json& run) { return readBool(run, "isPayPass") || readBool(run, "lastIsPayPass"); },
       .addComponents = addMergeComponents,
       .leap = {.isShown = true, .inTurn = true},
       .homeChecks = {{"checkMergeFinishAtLogin", windUp},

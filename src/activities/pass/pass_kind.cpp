@@ -72,7 +72,7 @@ EventKind passKind() {
       .remoteOpenLevel = {"pass_start_level", &BattlePassActivity::remoteOpenLevel},
       .savedFields = {"passActive", "collectCount", "lastCollectCount", "bonusBankCoins", "claimedFreeRewardIndexes",
                       "claimedPassRewardIndexes", "oldFrame"},
-      .paidFields = {"passActive"},
+      .isPaid = [](const Json& run) { return readInteger(run, "passActive") > 0; },
       .popupFolder = "PassActivity",
       .popups = {popup<BattlePassBonusClaimController>("BonusClaimPop"),
                  popup<BattlePassBuyController>("BattlePassBuyPopup"), popup<BattlePassDesController>("DesPopup"),

@@ -86,7 +86,7 @@ EventKind pinballKind() {
       .make = makeEvent<PinballActivity>,
       .table = {"pinball_activity", "pinball_activity", true},
       .remoteOpenLevel = {"pinball_start_level", &PinballActivity::RemoteOpenLevel},
-      .paidFields = {"grantedBalls"},
+      .isPaid = [](const Json& run) { return !run.contains("grantedBalls"); },  // earlier versions kept balls in it
       .popupFolder = "ActivityPinball",
       .popups = {popup<PinballMainPopupController>("PinballMainPopup"),
                  popup<PinballRewardTipsController>("PinballRewardTips"),
