@@ -238,6 +238,19 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";
 }
 
+/// The game was left open at home. To whoever never joined, or has no ball, the icon would open nothing.
+TEST_F(PinballPlay, ItsEndLeavesTheIconToWhoHasALastChance) {
+  for (auto [hasJoined, balls] : {std::pair(false, 5), {true, 0}, {true, 5}}) {
+    SCOPED_TRACE(format("joined: {0}, {1} balls", hasJoined, balls));
+    comeAt(Monday + Day / 2);
+    if (hasJoined) event().startActiivity();
+    run().setBallCount(balls);
+    gameClock().setUtcMilliseconds(Monday + 3 * Day + Hour);
+    step(90);
+    EXPECT_EQ(icon()->object().isActive(), hasJoined && balls > 0);
+  }
+}
+
 /// Its last chance was closed while the phone's clock was days ahead, or so many that the next run has begun with them.
 /// It is put right before the next start, or while the game runs.
 TEST_F(PinballPlay, AWrongClockTakesNoBallsThatWereBought) {

@@ -34,17 +34,12 @@ void PinballActivity::countGrantedBalls() {
   ProfileManager::Instance().addItem(ItemType::PinBall, model->grantedBalls, "pinball", "");
 }
 
+/// Played to its last stage it stays until its time is over: else another would begin in its place. It outlasts its
+/// time for whoever still has balls. One that a wrong clock has ended is closed, and goes on when it is read again.
 bool PinballActivity::isRunOpen() const {
-  if (!model) return false;
-  if (ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;  // a wrong clock has begun it
-  if (model->finish == 1 && !isTimeOut() && model->curScore < model->maxScore)     // or ended it: it goes on
-    model->finish = 0, model->isUsedLastChanceOpenPanel = false;
-  if (model->finish != 1) {
-    if (!model->isStart && isTimeOut()) return false;  // what was bought meanwhile waits for the next
-    if (!isTimeOut() || model->curBallCount != 0 || model->ballsInPlay != 0) return true;
-    finishActivity();
-  }
-  return ActivityCustom::isRunOpen();
+  if (!model || ActivityWindow{model->startTime, model->endTime}.liesAhead()) return false;  // a wrong clock began it
+  if (isTimeOut()) return !isFinished() && isStart() && (model->curBallCount != 0 || model->ballsInPlay != 0);
+  return !isFinished() || model->curScore >= model->maxScore;
 }
 
 bool PinballActivity::isUseGuide() const { return isOpen() && ProfileManager::Instance().getPinballGuideStatus() == 0; }

@@ -16,11 +16,9 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   int betIndex = 0;
 
   static PinballActivity* getActivity();  ///< the one that is open, or none
-  /// Also one whose time is over. Asking changes nothing, while `isOpen` may end an event.
-  static PinballActivity* existing();
+  static PinballActivity* existing();     ///< also one that is over
 
   void onInit(const Json& activityConfig) override;
-  /// Also ends an event that is over and without a ball.
   bool isRunOpen() const override;
   std::vector<std::string> getSubEntrances() override { return {"ActivityPinballOffer"}; }
   void openActivityMain(Callback closed, const std::string& openType) override;
@@ -28,10 +26,10 @@ class PinballActivity : public ActivityCustom<PinballActivityModel> {
   void levelLost(LevelLoss how) override;
   void addReviveTimes() override;
   /// Its icons go when it is finished, or opened for the last time.
-  bool hasIcons() const { return model && !isFinished() && !model->isUsedLastChanceOpenPanel; }
+  bool hasIcons() const { return isOpen() && !isFinished() && !model->isUsedLastChanceOpenPanel; }
 
   void startActiivity() { model->isStart = true; }
-  void finishActivity() const { model->finish = 1; }
+  void finishActivity() { model->finish = 1; }
   void useLastChanceOpenPanel() { model->isUsedLastChanceOpenPanel = true; }
 
   void takeGrantedBalls();  ///< plays with all that the player has bought or was given, also before this run

@@ -12,6 +12,7 @@ PinballActivityModel::PinballActivityModel(bool isRecoverLocalData) {
   // The game ended while a ball rolled, or in the last chance: both come back. What was won is no news any more.
   giveBackBall();
   lastBallCount = curBallCount;
+  if (curScore < maxScore && TimeUtil::getTimeStampUTC() <= endTime) finish = 0;  // a wrong clock has ended it
   if (finish != 1) isUsedLastChanceOpenPanel = false;
   while (rewardStatusList.Count() < int(Config->rewardList.size())) rewardStatusList.AddWithoutNotify(0);
   if (pinballOfferTimeStamp->empty()) pinballOfferTimeStamp = "0";
