@@ -40,7 +40,7 @@ Routine HammerAnim::PlayAnim(glm::vec3 targetPos, std::function<void()> callback
   co_await moveLocal(&object(), target, 0.5);
   trigger(object(), "Hammer");
   co_await seconds(0.5);
-  ScrewGame::Instance()->setEnableAutoRotate(true);
+  ScrewGame::Instance()->enableAutoRotate = true;
   AudioManager::Instance().playEffectSound(AudioNames::HAMMER);
   callback();
   co_await seconds(0.35);

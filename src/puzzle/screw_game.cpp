@@ -128,7 +128,7 @@ void ScrewGame::clearField() {
   for (Object* old : std::vector(levelNode->children())) destroyNow(old);
   for (const auto& box : screwBoxes) box->Init();
   extraScrewPanel->Init();
-  setEnableAutoRotate(true);
+  enableAutoRotate = true;
   hud().refreshLevel();
 }
 
@@ -276,10 +276,9 @@ void ScrewGame::show(const Happening& happening) {
       if (happening.hole >= 0) showDrill();
       return;
     case Happening::Won:
-      if (_screwLevel->StartFinished) return showWin();
-      return void(after(this, 0.1, [this] { showWin(); }).unscaled());
+      return showWin();
     case Happening::Lost:
-      return showLoss(_screwLevel->StartFinished ? 0.5f : 0);
+      return showLoss();
   }
 }
 
@@ -361,8 +360,8 @@ void ScrewGame::OnGameOver(float, bool) {
   showHappened();
 }
 
-void ScrewGame::showLoss(float deltaTime) {
-  sequence(this).unscaled().wait(deltaTime).onEnd([lock = std::make_shared<TouchLock>()] {}).call([this] {
+void ScrewGame::showLoss() {
+  sequence(this).unscaled().wait(0.5).onEnd([lock = std::make_shared<TouchLock>()] {}).call([this] {
     closeWhatAsks();
     ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
     if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
@@ -419,11 +418,6 @@ glm::vec3 ScrewGame::UIPosToWorldPos(glm::vec3 uiPos) const {
 
 glm::vec2 ScrewGame::TargetToUIPos(const Object& target) const {
   return glm::vec2(UIManager::Instance()->WorldToUISpace(target.position()));
-}
-
-int ScrewGame::firstMergeItem() const {
-  const auto& pieces = _play.state().merge;
-  return pieces && !pieces->empty() ? pieces->begin()->second : 101;
 }
 
 void ScrewGame::RemoveUnusedColors() {

@@ -48,12 +48,9 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void hideMergePieces(std::optional<std::map<int, int>> byBoxNumber) { _play.hideMergePieces(std::move(byBoxNumber)); }
   bool gameWin() const { return _play.isWon(); }
   int curMovedScrewCount() const { return _play.countMoved(); }  ///< screws that have left in closed boxes
-  int screwsOut() const { return _play.countMoved(); }
-  int screwsInAll() const { return _play.countScrews(); }
   void late() override;
 
   bool enableAutoRotate = true;
-  void setEnableAutoRotate(bool enable) { enableAutoRotate = enable; }
 
   // --- the road of a level ---
   void StartLevel(bool showLoading, Action callback);
@@ -74,7 +71,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void OnGameWin(float deltaTime);
   void OnGameOver(float deltaTime, bool timeOver);
   void Revive(const std::string& reason, int coinReviveTimes);
-  bool isRevivePaid() const { return _play.state().revivePaid; }
   bool HasExtraBox() const;
   bool HasExtraBox(int& extraBoxCount) const;
   bool canSellBox() const { return HasExtraBox() && _play.needsBox(); }  ///< one that no colour needs is worth nothing
@@ -98,7 +94,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   Colour GetPlankMaterial() const;
   glm::vec3 UIPosToWorldPos(glm::vec3 uiPos) const;
   glm::vec2 TargetToUIPos(const Object& target) const;
-  int firstMergeItem() const;
 
   void start() override;
 
@@ -121,7 +116,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void showHappened();
   void show(const Happening& happening);
   void sendScrew(const Happening& flight);
-  void showLoss(float deltaTime);
+  void showLoss();
   void showDrill();
   void showBroom(Action callback);
 

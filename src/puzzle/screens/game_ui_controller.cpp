@@ -197,7 +197,7 @@ void GameUIController::checkGuide() {
     if (!booster.teach || level != TableManager::getGameConfig().getItemUnlockLevel(booster.itemType) ||
         GuideUtil::IsGuideFinished(booster.step))
       continue;
-    ScrewGame::Instance()->setEnableAutoRotate(false);
+    ScrewGame::Instance()->enableAutoRotate = false;
     return BoosterUnlockController::createAndPopup(booster.itemType, [this, &booster] {
       static const EnumTextKey Lessons[] = {EnumTextKey::drill_guide_desc, EnumTextKey::hammer_guide_desc1,
                                             EnumTextKey::broom_guide_desc};
@@ -239,12 +239,12 @@ void GameUIController::teachDrill() {
   isTeaching = true;
   onClickAddHole();
   isTeaching = false;
-  ScrewGame::Instance()->setEnableAutoRotate(true);
+  ScrewGame::Instance()->enableAutoRotate = true;
 }
 
 void GameUIController::teachHammer() {
   AchievementManager::Instance().guideHammer = true;
-  ScrewGame::Instance()->setEnableAutoRotate(true);
+  ScrewGame::Instance()->enableAutoRotate = true;
   GuideUtil::SetGuideFinished(GuideStep::GuideHammer);
   onClickHammer();
   ProfileManager::Instance().addHammerCount(1, "guide", "", true);
@@ -272,7 +272,7 @@ void GameUIController::teachBroom() {
   ProfileManager::Instance().addCleanerCount(1, "guide", "", true);
   onClickCleaner();
   UIGuider::Instance().Hide();
-  game->setEnableAutoRotate(true);
+  game->enableAutoRotate = true;
 }
 
 // --- boosters ---
@@ -341,14 +341,14 @@ void GameUIController::onClickHammer() {
   if (!mayUse(ItemType::Hammer)) return;
   if (ProfileManager::Instance().getHammerCount() < 1) return BoosterSupple(ItemType::Hammer);
   ShowBoosterTip(ItemType::Hammer);
-  ScrewGame::Instance()->setEnableAutoRotate(false);
+  ScrewGame::Instance()->enableAutoRotate = false;
 }
 
 /// It has cost nothing yet, and one that an ad has paid for goes into the stock.
 void GameUIController::putHammerAway() {
   HideBoosterTip();
   _owedHammer = nullptr;
-  ScrewGame::Instance()->setEnableAutoRotate(true);
+  ScrewGame::Instance()->enableAutoRotate = true;
 }
 
 void GameUIController::onClickCleaner() {
@@ -441,10 +441,15 @@ void GameUIController::SetMergeIcon(int mergeId) {
   mergeIcon->object().setLocalScale(MergeActivity::IconScale);
 }
 
+static int firstMergeItem() {
+  const auto& pieces = ScrewGame::Instance()->play().state().merge;
+  return pieces && !pieces->empty() ? pieces->begin()->second : 101;
+}
+
 void GameUIController::InitShowMerge() {
   if (!MergeActivity::getActivity()) return;
   mergeNode->setActive(true);
-  SetMergeIcon(ScrewGame::Instance()->firstMergeItem());
+  SetMergeIcon(firstMergeItem());
   mergeCountLabel->setText("0");
 }
 
@@ -452,7 +457,7 @@ void GameUIController::RecoverMerge() {
   if (!MergeActivity::getActivity()) return;
   const std::vector<int>& mergeIds = GetMergeCollect();
   mergeNode->setActive(true);
-  SetMergeIcon(mergeIds.empty() ? ScrewGame::Instance()->firstMergeItem() : mergeIds.back());
+  SetMergeIcon(mergeIds.empty() ? firstMergeItem() : mergeIds.back());
   mergeCountLabel->setText(std::to_string(mergeIds.size()));
 }
 

@@ -23,7 +23,7 @@
 
 /// A level whose revive was paid when the game was ended goes on at once.
 void ReviveController::createAndPopup(const std::string& reviveDes) {
-  if (ScrewGame::Instance()->isRevivePaid()) return goOn(reviveDes);
+  if (ScrewGame::Instance()->play().state().revivePaid) return goOn(reviveDes);
   if (UIManager::Instance()->ExistsUI<ReviveController>()) return;
   UIManager::Instance()->OpenPopup<ReviveController>([&](ReviveController& popup) { popup._reviveDes = reviveDes; });
 }
@@ -123,7 +123,7 @@ void ReviveController::goOn(const std::string& reviveDes) {
   auto game = ScrewGame::Instance();
   LogManager& record = LogManager::Instance();
   game->Revive(reviveDes, record.getLevelReviveTimes());
-  record.addReviveTimes(game->screwsOut(), game->screwsInAll());
+  record.addReviveTimes(game->play().countMoved(), game->play().countScrews());
 }
 
 void ReviveController::reviveForCoins() {
@@ -153,8 +153,8 @@ void ReviveController::onFree() {
         // Told when the level has ended, or goes on for coins: the player has what a revive costs.
         if (!self || self->isClosing()) return OwedReward({{ItemType::Coin, price}}, "ad_revive").give();
         self->activeRevive();
-        LogManager::Instance().addAdReviveTimes(ScrewGame::Instance()->screwsOut(),
-                                                ScrewGame::Instance()->screwsInAll());
+        const LevelPlay& level = ScrewGame::Instance()->play();
+        LogManager::Instance().addAdReviveTimes(level.countMoved(), level.countScrews());
       },
       "");
 }
