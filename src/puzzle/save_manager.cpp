@@ -20,7 +20,6 @@ void SaveManager::write() {
 
 void SaveManager::reject(const LevelState::Fault& fault) {
   Logging::LogError("[SaveManager] Recover Level Failed : " + fault.log);
-  _isRecoverLevel = false;
   _saved.reset();
   LocalStorage::DeleteKey(SaveKey);
   ProfileManager::Instance().returnLevelEnergy(true);
@@ -39,7 +38,6 @@ bool SaveManager::NeedRecoverLevel() {
     return reject({"Level", what, what}), false;
   }
   _saved = std::move(save);
-  _isRecoverLevel = true;
   return true;
 }
 
@@ -55,7 +53,6 @@ std::optional<LevelState> SaveManager::takeFromOtherToy(const LevelSetting& leve
   ProfileManager& profile = ProfileManager::Instance();
   if (int hammers = countUsed("hammer")) profile.addHammerCount(hammers, "level_begins_afresh", "", false);
   if (int brooms = countUsed("broom")) profile.addCleanerCount(brooms, "level_begins_afresh", "", false);
-  _isRecoverLevel = false;
   return std::exchange(_saved, std::nullopt);
 }
 
@@ -65,7 +62,10 @@ std::optional<LevelState> SaveManager::CheckRecoverLevelValid(const LevelSetting
   return std::exchange(_saved, std::nullopt);
 }
 
+bool SaveManager::IsRecoverLevel() const { return _saved || ScrewGame::Instance()->play().isContinued(); }
+
 void SaveManager::ResetSaveManager() {
   if (auto game = ScrewGame::Instance()) game->endPlay();
+  _saved.reset();
   LocalStorage::DeleteKey(SaveKey);
 }

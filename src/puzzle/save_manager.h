@@ -24,13 +24,13 @@ class SaveManager : public Singleton<SaveManager> {
   /// A level is over, or left.
   void ResetSaveManager();
 
-  bool IsRecoverLevel() const { return _isRecoverLevel; }  ///< the level in play was gone on with
-  void forgetRecovery() { _isRecoverLevel = false; }       ///< a new one begins
+  bool IsRecoverLevel() const;  ///< the level is gone on with, or will be when its toy stands
+
+  // --- not called by this game, but open to whoever builds on it ---
   int GetLevel() const { return _saved ? _saved->level : 0; }
 
  private:
   void reject(const LevelState::Fault& fault);
 
-  std::optional<LevelState> _saved;
-  bool _isRecoverLevel = false;
+  std::optional<LevelState> _saved;  ///< it waits for the level's toy
 };

@@ -117,13 +117,16 @@ LevelBoard ScrewGame::board() const {
   return board;
 }
 
-/// A new level begins with nothing aimed and nothing held.
+/// The player's level lies ready, with nothing aimed and nothing held. Its toy is still to come.
 void ScrewGame::clearField() {
   object().setActive(true);
   endPlay();
   _screwLevel = nullptr;
-  _play =
-      LevelPlay({.row = {}, .graph = {}, .boxes = {}, .boxesAfterRevive = {}, .boxesUsually = {}, .board = board()});
+  LevelSetting next;
+  next.level = ProfileManager::Instance().getCurLevel();
+  next.row = TableManager::GetLevelInfoItem(next.level);
+  next.board = board();
+  _play = LevelPlay(std::move(next));
   // At once: a screw that still flies would look for its pieces in a level that has none.
   for (Object* old : std::vector(levelNode->children())) destroyNow(old);
   for (const auto& box : screwBoxes) box->Init();
@@ -134,9 +137,9 @@ void ScrewGame::clearField() {
 
 void ScrewGame::openLoading(bool showLoading, Action loaded, Action closed) {
   LoadingLevelController::createAndPopup(
-      showLoading, _levelItem,
+      showLoading, _play.setting().row,
       [this, loaded](LoadingLevelController& loading) {
-        ScrewLevel::createLevelAsync(_levelItem, levelNode,
+        ScrewLevel::createLevelAsync(_play.setting().row, levelNode,
                                      [this, loaded, loading = Ref(&loading)](Ref<ScrewLevel> level) {
                                        if (!level) {
                                          if (loading && loading->tryAgain()) return;
@@ -158,11 +161,7 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
   constexpr double Covered = 0.15;  // by the loading screen: nobody sees the sky change
   const bool isSeen = object().isActive();
   clearField();
-  _level = ProfileManager::Instance().getCurLevel();
-  _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
-  _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
-  SaveManager::Instance().forgetRecovery();
-  auto changeSky = [level = _cfgLevel, difficulty = _levelItem.difficult] { hangSky(level, difficulty); };
+  auto changeSky = [this] { hangSky(_play.setting().row); };
   isSeen ? void(after(this, Covered, changeSky).unscaled()) : changeSky();
   openLoading(
       showLoading, [this] { CheckGuide(); },
@@ -172,15 +171,13 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
         EventManager::Instance().TriggerEvent(EventKeys::EnterGameUI);
       });
   AdManager::Instance().showBanner();
-  LogManager::Instance().logLevelEnter(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName);
+  const TableLevelItem& row = _play.setting().row;
+  LogManager::Instance().logLevelEnter(row.levelId, _play.setting().level, row.type, row.prefabName);
 }
 
 void ScrewGame::RecoverLevel() {
   clearField();
-  _level = SaveManager::Instance().GetLevel();
-  _cfgLevel = ProfileManager::Instance().convertToCfgLevel(_level).first;
-  _levelItem = TableManager::GetLevelInfoItem(_cfgLevel);
-  hangSky(_cfgLevel, _levelItem.difficult);
+  hangSky(_play.setting().row);
   openLoading(false, {}, {});
   AdManager::Instance().showBanner();
 }
@@ -204,8 +201,9 @@ void ScrewGame::beginPlay(LevelPlay play) {
   extraScrewPanel->Init();
   _screwLevel->showPlay();
   EventManager::Instance().TriggerEvent(EventKeys::PreferenceValueComplete);
-  if (!SaveManager::Instance().IsRecoverLevel()) return;
-  LogManager::Instance().logLevelRestore(_cfgLevel, _level, _levelItem.type, _levelItem.prefabName,
+  if (!_play.isContinued()) return;
+  const TableLevelItem& row = _play.setting().row;
+  LogManager::Instance().logLevelRestore(row.levelId, _play.setting().level, row.type, row.prefabName,
                                          _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
                                          _screwLevel->GetScrewLeft(), _screwLevel->getScrewTotal(), _play.state().info);
 }
@@ -337,9 +335,8 @@ void ScrewGame::showWin() {
 
 WonLevel ScrewGame::wonLevel() const {
   const LevelState& state = _play.state();
-  const int level = ProfileManager::Instance().getCurLevel(),
-            difficulty = TableManager::GetLevelInfoItem(level).difficult;
-  return {.level = level,
+  const int difficulty = _play.setting().row.difficult;
+  return {.level = _play.setting().level,
           .difficulty = difficulty,
           .revives = state.revives,
           .coins = TableManager::getGameConfig().levelWinBase(difficulty),
@@ -350,9 +347,10 @@ WonLevel ScrewGame::wonLevel() const {
 
 void ScrewGame::LogLevelComplete() const {
   if (!_screwLevel) return;
-  LogManager::Instance().logLevelComplete(_level, _cfgLevel, _screwLevel->levelTypeName(),
+  const TableLevelItem& row = _play.setting().row;
+  LogManager::Instance().logLevelComplete(_play.setting().level, row.levelId, _screwLevel->levelTypeName(),
                                           _screwLevel->GetAverageOccupiedHoles(), EncourageTipsController::totalNum,
-                                          _levelItem.prefabName);
+                                          row.prefabName);
 }
 
 void ScrewGame::OnGameOver(float, bool) {
@@ -401,9 +399,10 @@ void ScrewGame::payRevive() {
 
 void ScrewGame::LogLevelFail(const std::string& fail_type) const {
   if (!_screwLevel) return;
-  LogManager::Instance().logLevelFail(_cfgLevel, fail_type, _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
+  const TableLevelItem& row = _play.setting().row;
+  LogManager::Instance().logLevelFail(row.levelId, fail_type, _screwLevel->GetBlockLeft(), _screwLevel->GetBlockTotal(),
                                       _screwLevel->GetScrewLeft(), _screwLevel->getScrewTotal(),
-                                      _screwLevel->levelTypeName(), _levelItem.prefabName);
+                                      _screwLevel->levelTypeName(), row.prefabName);
 }
 
 // --- places ---

@@ -43,7 +43,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   bool take(const class Screw& screw);
   bool breakPiece(int piece);
   void openAllHoles();
-  LevelBoard board() const;
   void hangKeys(const std::vector<int>& screws) { _play.hangKeys(screws); }
   void hideMergePieces(std::optional<std::map<int, int>> byBoxNumber) { _play.hideMergePieces(std::move(byBoxNumber)); }
   bool gameWin() const { return _play.isWon(); }
@@ -103,6 +102,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void RemoveUnusedColors();
 
  private:
+  LevelBoard board() const;
   void clearField();
   void openLoading(bool showLoading, Action loaded, Action closed);
   void AdaptUI();
@@ -123,8 +123,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   LevelPlay _play;
   bool _isInPlay = false;
   Ref<ScrewLevel> _screwLevel;
-  int _level = 0, _cfgLevel = 0;
-  TableLevelItem _levelItem;
   int _guideStep = 0;
   Ref<Object> _rotateGo;
 };

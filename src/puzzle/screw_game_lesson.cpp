@@ -36,7 +36,7 @@ void ScrewGame::showGuideText(const char* key) {
 
 void ScrewGame::CheckGuide() {
   _guideStep = 0;
-  if (_level != 1 || GuideUtil::IsGuideFinished(GuideStep::GuideNewBee)) return;
+  if (_play.setting().level != 1 || GuideUtil::IsGuideFinished(GuideStep::GuideNewBee)) return;
   showHud(false);
   after(this, 0.5, [this] {
     Ref<Screw> first = _screwLevel ? _screwLevel->GetScrewByName("screw_4") : nullptr;
@@ -69,18 +69,18 @@ void ScrewGame::showHowToTurn() {
 }
 
 void ScrewGame::GuideText() {
-  if (_level != 1 || _guideStep != 2) return;
+  if (_guideStep != 2) return;
   showGuideText("guide_desc_3");
   destroy(_rotateGo);
   _guideStep = 3;
 }
 
 void ScrewGame::CheckNextGuide() {
-  if (_level == 1 && _guideStep == 1) GuideRotateScreen();
+  if (_guideStep == 1) GuideRotateScreen();
 }
 
 void ScrewGame::EndGuide() {
-  if (_level != 1) return;
+  if (_play.setting().level != 1) return;
   UIGuider::Instance().Hide();
   destroy(_rotateGo);
   _guideStep = 0;

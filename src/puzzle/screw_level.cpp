@@ -16,7 +16,6 @@
 #include "engine/window/screen.h"
 #include "foundation/event_params.h"
 #include "foundation/util.h"
-#include "profile/profile_manager.h"
 #include "puzzle/color_assigner.h"
 #include "puzzle/extra_screw_panel.h"
 #include "puzzle/leave_level.h"
@@ -61,9 +60,6 @@ void ScrewLevel::destroyed() {
 
 Routine ScrewLevel::setUp() {
   _originScale = object().localScale();
-  _level = ProfileManager::Instance().getCurLevel();
-  const TableLevelItem levelItem =
-      TableManager::GetLevelInfoItem(ProfileManager::Instance().convertToCfgLevel(_level).first);
   _rotateObject = object().getBelow<RotateObject>(true);
   for (PartInterface* part : object().allBelow<PartInterface>(true)) {
     bool isCube = dynamic_cast<PartCube*>(part);
@@ -82,12 +78,12 @@ Routine ScrewLevel::setUp() {
   co_await nextStep();
 
   auto game = ScrewGame::Instance();
-  LevelSetting level = setting(levelItem);
+  LevelSetting level = setting();
   SaveManager& saves = SaveManager::Instance();
   const std::optional<LevelState> earlier = saves.takeFromOtherToy(level);
   const bool waited = saves.IsRecoverLevel();
   std::optional<LevelState> saved = saves.CheckRecoverLevelValid(level);
-  if (waited && !saved && _level > 1) {
+  if (waited && !saved && level.level > 1) {
     game->ResetScrewLevel();
     leaveLevel(LevelEnd::NotRestored);
     co_return;
@@ -96,8 +92,8 @@ Routine ScrewLevel::setUp() {
   if (earlier) play.takeOver(*earlier);
   game->beginPlay(std::move(play));
   EventManager::Instance().TriggerEvent(EventKeys::ScrewBoxUp);
-  InitCollectActivity(levelItem.collect_keys);
-  InitMergeCollect(levelItem);
+  InitCollectActivity(game->play().setting().row.collect_keys);
+  InitMergeCollect();
   if (earlier) {
     saves.write();
     game->CheckGuide();
@@ -105,15 +101,15 @@ Routine ScrewLevel::setUp() {
   StartFinished = true;
 }
 
-LevelSetting ScrewLevel::setting(const TableLevelItem& levelItem) const {
-  const TableDiffcultConfig& table = TableManager::GetTableDiffcultConfig(levelItem.difficult_config_ref);
-  return {.level = _level,
-          .row = levelItem,
-          .graph = measureGraph(),
-          .boxes = DDA::Apply(levelItem, LogManager::Instance().GetValidCurLevelFailTimes()),
-          .boxesAfterRevive = table.reviveDic,
-          .boxesUsually = table.dic,
-          .board = ScrewGame::Instance()->board()};
+/// Of the level that lies ready, with this toy.
+LevelSetting ScrewLevel::setting() const {
+  LevelSetting level = ScrewGame::Instance()->play().setting();
+  const TableDiffcultConfig& table = TableManager::GetTableDiffcultConfig(level.row.difficult_config_ref);
+  level.graph = measureGraph();
+  level.boxes = DDA::Apply(level.row, LogManager::Instance().GetValidCurLevelFailTimes());
+  level.boxesAfterRevive = table.reviveDic;
+  level.boxesUsually = table.dic;
+  return level;
 }
 
 // --- the level in play ---
@@ -231,7 +227,7 @@ LevelGraph ScrewLevel::measureGraph() const {
 void ScrewLevel::InitCollectActivity(int collect_keys) {
   if (collect_keys < 1 || !CollectActivity::getActivity()) return;
   auto game = ScrewGame::Instance();
-  if (!SaveManager::Instance().IsRecoverLevel()) {
+  if (!game->play().isContinued()) {
     // About half of the keys hang on screws that are hard to reach.
     std::vector<int> outer, deep;
     for (const ScrewPreferenceVo& vo : game->play().state().screws) (vo.OutDegree == 1 ? outer : deep).push_back(vo.id);
@@ -257,9 +253,9 @@ void ScrewLevel::InitCollectActivity(int collect_keys) {
   hud().keyNode->setActive(true);
 }
 
-void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
+void ScrewLevel::InitMergeCollect() {
   auto game = ScrewGame::Instance();
-  if (SaveManager::Instance().IsRecoverLevel()) {
+  if (game->play().isContinued()) {
     if (!MergeActivity::getActivity()) return game->hideMergePieces({});  // the event has ended since
     if (!game->play().state().merge) return;
     hud().RecoverMerge();
@@ -272,7 +268,7 @@ void ScrewLevel::InitMergeCollect(const TableLevelItem& levelItem) {
   constexpr int FirstBox = 3;
   auto merge = MergeActivity::getActivity();
   if (!merge || !merge->isStart()) return;
-  std::vector<int> pieces = merge->board().piecesOfLevel(levelItem.difficult != 0);
+  std::vector<int> pieces = merge->board().piecesOfLevel(game->play().setting().row.difficult != 0);
   int places = getScrewTotal() / 6;
   const size_t gathered = std::min(pieces.size(), game->play().state().mergeCollect.size());  // with a former toy
   pieces.erase(pieces.begin(), pieces.begin() + std::ptrdiff_t(gathered));

@@ -62,14 +62,14 @@ class ScrewLevel : public Component {
   void fitBetweenHolesAndTools();
   void BindScrewAndCube();
   LevelGraph measureGraph() const;
-  LevelSetting setting(const TableLevelItem& levelItem) const;
+  LevelSetting setting() const;
   void InitCollectActivity(int collect_keys);
-  void InitMergeCollect(const TableLevelItem& levelItem);
+  void InitMergeCollect();
   void onScaleChanged(const ScrollScaleChange& change);
 
   std::vector<Ref<Screw>> _screwList;
   std::vector<Ref<PartInterface>> _parts;  ///< of both kinds, still in the level
-  int _partTotal = 0, _partCubeTotal = 0, _level = 0;
+  int _partTotal = 0, _partCubeTotal = 0;
   glm::vec3 _originScale{1};
   float _curScale = 1;
   Ref<RotateObject> _rotateObject;

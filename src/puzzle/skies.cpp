@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/level_tables.h"
 #include "engine/drawing/game_shaders.h"
 
 namespace {
@@ -76,4 +77,4 @@ void hang(const SkyLook& look) {
 }  // namespace
 
 void registerSkies() { hang(Evening); }
-void hangSky(int level, int difficulty) { hang(skyOf(level, difficulty)); }
+void hangSky(const TableLevelItem& level) { hang(skyOf(level.levelId, level.difficult)); }

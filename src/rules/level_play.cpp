@@ -51,6 +51,7 @@ void LevelPlay::openFirstBoxes() {
 }
 
 void LevelPlay::goOnFrom(LevelState state) {
+  _isContinued = true;
   _state = std::move(state);
   for (const ScrewPreferenceVo& screw : _state.screws) {
     if (screw.status != eScrewStatus::Free) _setting.graph.removeScrew(screw.id);

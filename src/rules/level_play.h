@@ -91,8 +91,9 @@ class LevelPlay {
   const BoxPreferences& preferences() const { return _boxes; }
   const std::vector<int>& unreachable() const { return _unreachable; }  ///< screws that can never leave
   int countScrews() const { return int(_state.screws.size()); }
-  int countMoved() const { return _moved; }  ///< screws that have left in closed boxes
-  bool isStarted() const;                    ///< something was moved or bought
+  int countMoved() const { return _moved; }          ///< screws that have left in closed boxes
+  bool isContinued() const { return _isContinued; }  ///< it went on from a state
+  bool isStarted() const;                            ///< something was moved or bought
   bool isWon() const { return _won; }
   bool isLost() const { return _lost; }
   bool isMoving() const { return !_state.underWay.empty(); }
@@ -137,5 +138,5 @@ class LevelPlay {
   std::vector<int> _unreachable;
   std::vector<Happening> _happened;
   int _moved = 0;
-  bool _won = false, _lost = false;
+  bool _isContinued = false, _won = false, _lost = false;
 };

@@ -3,6 +3,8 @@
 #include "foundation/local_storage.h"
 #include "game/game_world.h"
 #include "puzzle/save_manager.h"
+#include "services/device_profile.h"
+#include "ui/core/notices.h"
 
 /// The player may leave at any moment; the level is there again, with all its screws.
 class Leaving : public GameWorld {
@@ -42,6 +44,31 @@ TEST_F(Leaving, AtEachStepALevelComesBackAsItWasAndCanBeWon) {
     EXPECT_EQ(whenAllIsStill().write(), expected) << "after step " << times;
   }
   EXPECT_GT(times, 5);
+}
+
+/// Its pack is gone, and there is no network to fetch it: the player goes home, and plays later.
+TEST_F(Leaving, ALevelThatHadToWaitForItsToyGoesOnAsItWas) {
+  playLevel(60);
+  for (int i = 0; i < 15; ++i) {
+    Ref<Screw> next;
+    ASSERT_TRUE(until([&] { return bool(next = nextScrew()); }));
+    next->OnClickScrew();
+  }
+  const std::string expected = whenAllIsStill().write();
+  quitNow();
+  std::filesystem::remove_all(dataFolder() + "/packs");
+  start();
+  deviceProfile().network = false;
+  auto question = [] { return world().all<OdrNoNetWorkController>(); };
+  ASSERT_TRUE(until([&] { return !question().empty(); }));
+  step(60);
+  question().at(0)->OnClickCancel();
+  ASSERT_TRUE(isBackHome());
+  deviceProfile().network = true;
+  home().onClickPlay();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  EXPECT_FALSE(game().play().state().key.empty());
+  EXPECT_EQ(whenAllIsStill().write(), expected);
 }
 
 /// An update has brought another toy for the level that a player is in.
