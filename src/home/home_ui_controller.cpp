@@ -21,6 +21,7 @@
 #include "home/leaderboard.h"
 #include "home/settings.h"
 #include "profile/profile_manager.h"
+#include "puzzle/save_manager.h"
 #include "puzzle/screens/game_ui_controller.h"
 #include "puzzle/screw_game.h"
 #include "puzzle/settle_level.h"
@@ -195,7 +196,7 @@ void HomeUIController::onLevelChanged() {
 void HomeUIController::onClickPlay() {
   if (NoNetWorkController::checkNoNetWork("play")) return;
   ProfileManager& profile = ProfileManager::Instance();
-  if (!profile.isInUnlimitedEnergy()) {
+  if (!profile.isInUnlimitedEnergy() && !SaveManager::Instance().isWaiting()) {
     if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
     profile.payLevel("play");
   }

@@ -62,7 +62,10 @@ std::optional<LevelState> SaveManager::CheckRecoverLevelValid(const LevelSetting
   return std::exchange(_saved, std::nullopt);
 }
 
-bool SaveManager::IsRecoverLevel() const { return _saved || ScrewGame::Instance()->play().isContinued(); }
+bool SaveManager::IsRecoverLevel() const {
+  auto game = ScrewGame::Instance();
+  return isWaiting() || (game && game->play().isContinued());
+}
 
 void SaveManager::ResetSaveManager() {
   if (auto game = ScrewGame::Instance()) game->endPlay();

@@ -24,7 +24,8 @@ class SaveManager : public Singleton<SaveManager> {
   /// A level is over, or left.
   void ResetSaveManager();
 
-  bool IsRecoverLevel() const;  ///< the level is gone on with, or will be when its toy stands
+  bool isWaiting() const { return _saved.has_value(); }  ///< a level, for its toy: it has cost its energy
+  bool IsRecoverLevel() const;                           ///< the level is gone on with, or will be when its toy stands
 
   // --- not called by this game, but open to whoever builds on it ---
   int GetLevel() const { return _saved ? _saved->level : 0; }
@@ -32,5 +33,5 @@ class SaveManager : public Singleton<SaveManager> {
  private:
   void reject(const LevelState::Fault& fault);
 
-  std::optional<LevelState> _saved;  ///< it waits for the level's toy
+  std::optional<LevelState> _saved;
 };

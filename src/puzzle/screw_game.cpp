@@ -165,8 +165,9 @@ void ScrewGame::StartLevel(bool showLoading, Action callback) {
   isSeen ? void(after(this, Covered, changeSky).unscaled()) : changeSky();
   openLoading(
       showLoading, [this] { CheckGuide(); },
-      [callback = std::move(callback)] {
-        hud().showInGameCheckQueue();  // what is new wants to be seen
+      [this, callback = std::move(callback)] {
+        if (!object().isActive()) return;  // its save did not fit: the player is home again
+        hud().showInGameCheckQueue();      // what is new wants to be seen
         if (callback) callback();
         EventManager::Instance().TriggerEvent(EventKeys::EnterGameUI);
       });
@@ -183,7 +184,7 @@ void ScrewGame::RecoverLevel() {
 }
 
 void ScrewGame::OnHome() {
-  ProfileManager::Instance().returnLevelEnergy();
+  if (!SaveManager::Instance().isWaiting()) ProfileManager::Instance().returnLevelEnergy();
   endPlay();
   for (const auto& box : screwBoxes) box->stop();
   ViewExtensionMethods::RemoveAllChildren(*levelNode);

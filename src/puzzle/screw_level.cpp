@@ -81,7 +81,7 @@ Routine ScrewLevel::setUp() {
   LevelSetting level = setting();
   SaveManager& saves = SaveManager::Instance();
   const std::optional<LevelState> earlier = saves.takeFromOtherToy(level);
-  const bool waited = saves.IsRecoverLevel();
+  const bool waited = saves.isWaiting();
   std::optional<LevelState> saved = saves.CheckRecoverLevelValid(level);
   if (waited && !saved && level.level > 1) {
     game->ResetScrewLevel();

@@ -55,6 +55,7 @@ TEST_F(Leaving, ALevelThatHadToWaitForItsToyGoesOnAsItWas) {
     next->OnClickScrew();
   }
   const std::string expected = whenAllIsStill().write();
+  const int energy = ProfileManager::Instance().getEnergy();
   quitNow();
   std::filesystem::remove_all(dataFolder() + "/packs");
   start();
@@ -69,6 +70,7 @@ TEST_F(Leaving, ALevelThatHadToWaitForItsToyGoesOnAsItWas) {
   ASSERT_TRUE(until([] { return inLevel(); }));
   EXPECT_FALSE(game().play().state().key.empty());
   EXPECT_EQ(whenAllIsStill().write(), expected);
+  EXPECT_EQ(ProfileManager::Instance().getEnergy(), energy) << "it is paid once";
 }
 
 /// An update has brought another toy for the level that a player is in.
