@@ -19,6 +19,7 @@ const BrokenLevel BrokenLevels[] = {
 const BrokenLevel Slips[] = {
     {"", "the file is empty"},
     {R"({"pieces": [{"size": 2)", "no JSON from line 1 on"},
+    {R"({"pieces": [{"size": 1e999}]})", "no JSON: one of its numbers is too large"},
     {"{}", "it has neither pieces nor blocks"},
     {R"({"pieces": [{"size": 2, "color": "red"}]})", "pieces[0]: no member is called color"},
     {R"({"pieces": [{}, {"size": "large"}]})", "pieces[1].size: must be a number for each direction"},

@@ -21,6 +21,8 @@ std::string whyNoJson(std::string_view text) {
   } catch (const Json::parse_error& problem) {
     const size_t end = std::min(problem.byte, text.size());
     return fmt::format("no JSON from line {} on", 1 + std::ranges::count(text.substr(0, end), '\n'));
+  } catch (const Json::out_of_range&) {
+    return "no JSON: one of its numbers is too large";
   }
   return "no JSON that anybody could walk";
 }
