@@ -19,10 +19,13 @@ std::vector<BuiltLevel> builtLevels(const std::string& contentFolder, std::vecto
     setting.boxesAfterRevive = difficulty.reviveDic;
 
     const std::string& name = setting.row.prefabName;
-    auto plan = LevelPlan::read(readFile(contentFolder + "/levels/" + name + ".json").value_or(""), problems);
-    if (!plan) continue;
+    const std::string file = "levels/" + name + ".json";
     BundleWriter writer;
-    buildLevel(name, *plan, writer, problems);
+    std::vector<std::string> own;
+    auto plan = LevelPlan::read(readFile(contentFolder + "/" + file).value_or(""), own);
+    if (plan) buildLevel(name, *plan, writer, own);
+    for (const std::string& problem : own) problems.push_back(file + ": " + problem);
+    if (!plan) continue;
     auto bundle = Bundle::read(writer.write(), name);
     setting.graph = measureLevel(parseJson(bundle->bytesOf("template", name)));
     levels.push_back({std::move(setting), std::move(difficulty), std::move(bundle)});

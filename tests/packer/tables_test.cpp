@@ -4,6 +4,7 @@
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
+#include "packer/built_levels.h"
 #include "services/pack_delivery.h"
 #include "small_content.h"
 
@@ -100,6 +101,14 @@ TEST_F(TablesTest, ALevelOfAnUnknownKindIsNamed) {
                  problems);
   EXPECT_EQ(problems, (std::vector<std::string>{"config/level_info.json: level 2 (Dog): no kind esay",
                                                 "config/level_info.json: level 3 (): no row of members"}));
+}
+
+TEST_F(TablesTest, ALevelThatCannotBeMeasuredIsNamedWithItsFile) {
+  write("config/level_info.json", R"([{"id": 1, "prefab_name": "Cat"}])");
+  write("levels/Cat.json", R"({"pieces": [{"size": 1e999}]})");
+  std::vector<std::string> problems;
+  EXPECT_TRUE(builtLevels(folder / "content", problems).empty());
+  EXPECT_EQ(problems, std::vector<std::string>{"levels/Cat.json: no JSON: one of its numbers is too large"});
 }
 
 TEST_F(TablesTest, TextsNeedEveryKeyAndTheSamePlacesInEachLanguage) {
