@@ -34,6 +34,7 @@
 #include "ui/core/notices.h"
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/coin_controller.h"
 #include "ui/widgets/tips.h"
 
 /// What has been said about one page would speak of something else on the next.
@@ -107,7 +108,7 @@ void HomeUIController::refreshUI() {
 }
 
 void HomeUIController::refreshMoney(bool anim) {
-  int money = ProfileManager::Instance().getMoney();
+  int money = countedCoins();
   if (anim) {
     EffectManager::Instance()->showNumChangeAnim(moneyLabel, originMoney, money);
   } else {

@@ -19,8 +19,9 @@ void StoreRewardController::open(Purchase purchase) {
   if (auto shown = UIManager::Instance()->FindUI<StoreRewardController>())
     return shown->_next.push_back(std::move(purchase));
   UIManager::Instance()->OpenPopup<StoreRewardController>([&](StoreRewardController& popup) {
+    popup.take(std::move(purchase.owed));
+    popup._productId = std::move(purchase.productId);
     popup.setCloseCallback(std::move(purchase.closeCallback));
-    popup._purchase = std::move(purchase);
   });
 }
 
@@ -34,7 +35,7 @@ void StoreRewardController::Open() {
   logicCanCloseFlag = false;  // there is no way out but to take it
   UIPopupBase::Open();
   _noBanner = std::make_shared<NoBanner>();  // it would lie on what a tap does here
-  _rewardItems = layOutRewards(*rewardNode, _purchase.owed->items());
+  _rewardItems = layOutRewards(*rewardNode, storeItems);
   for (const auto& reward : _rewardItems) {
     Ref<Object> icon = &reward->object();
     float size = icon->localScale().x;
@@ -48,24 +49,22 @@ void StoreRewardController::Open() {
   after(this, 1, [this] { clickFlag = true; });
 }
 
-void StoreRewardController::onClickCollect() {
-  if (!clickFlag || std::exchange(onceFlag, true)) return;
+void StoreRewardController::collect() {
   PurchaseEventParam purchase;
-  purchase.productId = _purchase.productId;
+  purchase.productId = _productId;
   EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseSuccess, purchase);
   if (purchase.productId == productIdOf("noads")) return Close();
 
-  for (const Ref<Object>& node : {tipsLabel, titleLabel}) scale(node, 0, 0.15);
+  for (const Ref<Object>& node : {Ref(&tipsLabel->object()), titleLabel}) scale(node, 0, 0.15);
   fade(light->get<Image>(), 0, 0.15);  // its size belongs to the popup's own movement
-  const StoreManager& shop = StoreManager::Instance();
   const bool seesCounters = leavesInSight(EffectManager::Instance()->coinCounter());
-  const bool fliesHome = seesCounters && shop.fliesHome();
-  bool hideMask = fliesHome || shop.storeRewardPopTransparent;
+  const StoreManager& shop = StoreManager::Instance();
+  const bool fliesHome = seesCounters && shop.showRewardAtHome;
   if (!fliesHome) {
     if (Ref<CoinController> bar = CoinController::CreateCoinController(object())) {
       bar->hide();
       bar->coversBelow = seesCounters;
-      bar->setItems(_purchase.owed->items());
+      bar->setItems(storeItems);
       bar->show();
       fadeGroup(&bar->object().add<CanvasGroup>(), 1, 0.2).delay(0.1).from(0.0f);  // as the title leaves its place
     }
@@ -74,5 +73,5 @@ void StoreRewardController::onClickCollect() {
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseAnimOver, purchase);
     if (self) self->Close();
   };
-  showRewardAnimOnHome(_rewardItems, arrived, _purchase.owed, nullptr, hideMask);
+  showRewardAnimOnHome(_rewardItems, arrived, _owed, fliesHome || shop.storeRewardPopTransparent);
 }

@@ -202,6 +202,9 @@ TEST_F(Feel, AfterAWinTheWayHopsOnAndTheCoinsAreCountedBeforeAnythingOpens) {
   ASSERT_TRUE(won);
   EXPECT_NE(coins(), before);
   EXPECT_EQ(won->coinController->moneyLabel->text(), before) << "they are still to fly";
+  ProfileManager::Instance().addMoney(7, "", "", true, false);
+  step(30);
+  EXPECT_EQ(won->coinController->moneyLabel->text(), std::to_string(std::stoi(before) + 7)) << "whatever else comes in";
   ASSERT_TRUE(press("body/next"));
   ASSERT_TRUE(until([&] { return cell->isActiveInTree(); }, 10));
   step();

@@ -1,9 +1,12 @@
 #include "activities/race/race_popups.h"
 #include "foundation/happenings.h"
 #include "game/game_world.h"
+#include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/unlock_popups.h"
 #include "shop/daily/daily_wheel_controller.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/fly_effects.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/coin_controller.h"
 #include "ui/widgets/common_reward_controller.h"
@@ -103,6 +106,47 @@ TEST_F(Rewards, AChestWaitsForATapAndItsRewardsForAnother) {
   EXPECT_EQ(closed, 1);
   EXPECT_EQ(profile.getMoney(), money + 60);
   EXPECT_TRUE(atHome());
+}
+
+TEST_F(Rewards, AChestOnAWonLevelBringsItsCountersToTheTop) {
+  playLevel(12);
+  game().showWin();
+  on<LevelCompleteController>()->FakeHide(false);  // as for the course of a race
+  TestChest::open(std::make_shared<OwedReward>(std::vector<Item>{{ItemType::Coin, 60}}, "test"), {});
+  for (int taps = 0; taps < 2; ++taps) step(120), tap(Middle);
+  auto chest = UIManager::Instance()->FindUI<RaceRewardController>();
+  ASSERT_TRUE(until([&] { return tap(Middle), bool(chest->coinController); }, 3));
+  const Ref<Object> counter = chest->coinController->coinRoot;
+  EXPECT_NEAR(counter->position().y, hud().coinController->coinRoot->position().y, 0.3);
+  tap(screenPointOf(*counter));
+  EXPECT_FALSE(isOpen<StorePopupController>()) << "nobody goes shopping while they fly";
+}
+
+/// They are the player's before they fly. The counters wait for them, whatever becomes of the flight.
+TEST_F(Rewards, CoinsOfAWonLevelAreCountedWhenTheyLand) {
+  ProfileManager& profile = ProfileManager::Instance();
+  const struct {
+    const char* button;
+    bool spendsAll, isCutOff;
+  } ways[] = {
+      {"body/next", false, false}, {"body/more", false, false}, {"body/next", true, false}, {"body/next", false, true}};
+  for (const auto& way : ways) {
+    SCOPED_TRACE(&way - ways);
+    playLevel(12);
+    const int before = way.spendsAll ? 0 : profile.getMoney();
+    game().showWin();
+    if (way.spendsAll) profile.costMoney(profile.getMoney() - 1, "test", "");
+    ASSERT_TRUE(press(way.button));
+    step(40);
+    Ref<CoinFlyEffectController> flight = UIManager::Instance()->FindUI<CoinFlyEffectController>();
+    ASSERT_TRUE(flight);
+    EXPECT_EQ(home().moneyLabel->text(), std::to_string(before));
+    if (way.isCutOff) destroyNow(&flight->object());
+    ASSERT_TRUE(until([&] { return !flight; }, 3));
+    step(30);
+    EXPECT_GT(profile.getMoney(), before);
+    EXPECT_EQ(home().moneyLabel->text(), std::to_string(profile.getMoney()));
+  }
 }
 
 TEST_F(Rewards, RulesAreReadBeforeTheyClose) {

@@ -140,9 +140,6 @@ class CollectionMainPopupController : public UIPopupBase {
 class MergeBoxPopupController : public ChestPopup {
  public:
   static void CreateAndPopup(glm::vec3 from, std::shared_ptr<OwedReward> owed, std::function<void()> closed);
-
- protected:
-  bool coversCounters() const override { return true; }
 };
 
 /// The beach on the home screen, with the rakes that are left.

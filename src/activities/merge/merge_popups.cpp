@@ -101,7 +101,7 @@ void MergeUnClaimedRewardController::onClickCollect() {
       [self = Ref(this)] {
         if (self) self->Close();
       },
-      reward, nullptr, true);
+      reward, true);
 }
 
 // --- on to the next board ---

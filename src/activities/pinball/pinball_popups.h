@@ -45,9 +45,6 @@ class PinballOfferPopup : public UIPopupBase {
 class PinballBoxPopupController : public ChestPopup {
  public:
   static void CreateAndPopup(glm::vec3 pos, const std::vector<Item>& items, std::function<void()> callback);
-
- protected:
-  bool coversCounters() const override { return true; }
 };
 
 /// What the next stage pays, and how far it is.

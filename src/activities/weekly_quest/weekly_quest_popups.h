@@ -90,9 +90,6 @@ class WeeklyQuestRewardController : public ChestPopup {
  public:
   static void createAndPopup(glm::vec3 from, std::shared_ptr<OwedReward> owed, size_t chest,
                              std::function<void()> closed);
-
- protected:
-  bool coversCounters() const override { return true; }
 };
 
 /// What is in a chest that is still closed.

@@ -75,8 +75,8 @@ void LevelCompleteController::showRewards() {
   const int shown[Parts] = {factorList[2], factorList[1], factorList[0], factorList[1], factorList[2]};
   for (size_t i = 0; i < multiLabels.size() && i < Parts; ++i) multiLabels[i]->setText(format("x{0}", shown[i]));
   coinLabel->setText(format("+{0}", _worth.won.coins));
+  _uncounted = std::make_shared<UncountedCoins>(_worth.won.coins);
   coinController->init();
-  coinController->withhold(_worth.won.coins);
 }
 
 void LevelCompleteController::askForRating() {
@@ -213,19 +213,19 @@ void LevelCompleteController::onDoubleCollect() {
         self->_adOnce = true;
         self->_sequence.kill();
         self->_totalCoins = self->MultiWinCoins();
+        self->_uncounted = std::make_shared<UncountedCoins>(self->_totalCoins);
         self->flyCoins(false);
       },
       "");
 }
 
-/// What comes next does not wait for the coins: they land in the counter that the player sees then.
+/// What comes next does not wait for the coins: they land in the counter that the player sees then, and are counted.
 void LevelCompleteController::flyCoins(bool thenInterstitial) {
   animFlag = true;
   killTweens(rewardNode);
   const Ref<Object> counter = leadsHome() && homeLandings.coins ? homeLandings.coins : coinController->coinNode;
   auto flight = CoinFlyEffectController::createAndPopup(
-      _totalCoins, counter->position(), 0, [] { EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged); }, true,
-      1);
+      _totalCoins, counter->position(), 0, [coins = std::exchange(_uncounted, nullptr)] {}, true, 1);
   if (flight) flight->object().setPosition(rewardNode->position());
   scale(rewardNode, 0, 0.2).ease(sineIn);  // what flies isn't also shown at rest
   AudioManager::Instance().playSound(AudioNames::CollectCoins);

@@ -62,6 +62,7 @@ class LevelCompleteController : public UIPopupBase {
   void onRaceClose();
 
   LevelWorth _worth;
+  std::shared_ptr<UncountedCoins> _uncounted;  ///< while they lie here and fly
   int _factorInt = 1, _totalCoins = 0;
   std::vector<int> factorList{1, 1, 1};  ///< centre, middle, edge
   bool _isOpen = false, animFlag = false, _adOnce = false, _onceFlag = false, _isShowOver = false;

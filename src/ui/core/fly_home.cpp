@@ -2,22 +2,22 @@
 
 #include "engine/object/resting.h"
 #include "engine/time/timers.h"
-#include "foundation/event_manager.h"
 #include "profile/owed_reward.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/home_landings.h"
 #include "ui/core/popup_base.h"
+#include "ui/widgets/coin_controller.h"
 #include "ui/widgets/reward_items.h"
 
 namespace {
 
 /// Each lands on the first of its places that the player can see: its own counter or button, or home's "Play". Else it
 /// goes into the bag of the page it lies on, if there is one; else it leaves where it lies.
-Ref<Object> landingOf(ItemType type, const Ref<Object>& energyBar, const UIPopupBase& popup) {
+Ref<Object> landingOf(ItemType type, const UIPopupBase& popup) {
   std::vector<Ref<Object>> places{toolLandings[type]};
   if (type == ItemType::Energy || type == ItemType::UnlimitedEnergy)
-    places = {energyBar, EffectManager::Instance()->energyNode, homeLandings.energy};
+    places = {EffectManager::Instance()->energyNode, homeLandings.energy};
   if (type == ItemType::Avatar || type == ItemType::AvatarFrame) places = {homeLandings.avatar};
   places.insert(places.end(), {homeLandings.goods, popup.object().find("stage/bag")});
   auto landing = std::ranges::find_if(places, [&](const auto& place) { return popup.leavesInSight(place); });
@@ -42,7 +42,7 @@ bool UIPopupBase::leavesInSight(const Ref<Object>& place) const {
 
 void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemController>>& rewardItems,
                                        std::function<void()> callback, const std::shared_ptr<OwedReward>& owed,
-                                       const Ref<Object>& energyDestNode, bool hideMask) {
+                                       bool hideMask) {
   if (rewardItems.empty()) return callback ? callback() : void();
   auto effects = EffectManager::Instance();
   glm::vec3 coins = effects->coinTarget(nullptr);
@@ -56,18 +56,20 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
   for (size_t i = 0; i < rewardItems.size(); ++i) {
     Ref<Object> icon = &rewardItems[i]->object();
     const Item& item = rewardItems[i]->getItem();
-    auto give = [owed, i, isCoin = item.itemType == ItemType::Coin] {
-      if (owed) return owed->give(i);
-      if (isCoin) EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);  // given before, and counted now
+    const bool isCoin = item.itemType == ItemType::Coin;
+    // What nobody owes was given before: the counters wait for the flight.
+    const auto uncounted = isCoin && !owed ? std::make_shared<UncountedCoins>(item.itemCount) : nullptr;
+    auto give = [owed, i, uncounted] {
+      if (owed) owed->give(i);
     };
-    if (item.itemType == ItemType::Coin) {
+    if (isCoin) {
       auto flight = effects->coinFlyEffect(item.itemCount, 0.15f, give, "", "", nullptr, false);
       if (flight) flight->object().setPosition(icon->position());
       scale(icon, 0, 0.15);
       total = coinSeconds;
       continue;
     }
-    Ref<Object> target = landingOf(item.itemType, energyDestNode, *this);
+    Ref<Object> target = landingOf(item.itemType, *this);
     glm::vec3 end = target ? target->position() : icon->position();
     double pause = i % 2 == 0 ? 0.05 : 0, longest = total - pause - 0.2 - 0.1;
     float endScale = !target ? 1.2f * icon->localScale().x : rewardItems[i]->getIsBig() ? 0.5f : 0.8f;

@@ -66,10 +66,10 @@ class UIPopupBase : public UIBase {
   virtual void onClose() { Close(); }
   virtual void handleEscapeClose() { onClose(); }
   /// Sends reward icons to their counters; each item of `owed` is given when the icon of its place lands. The callback
-  /// runs when all have arrived.
+  /// runs when all have arrived; without `hideMask` it waits until coins are counted.
   virtual void showRewardAnimOnHome(const std::vector<Ref<RewardItemController>>& rewardItems,
                                     std::function<void()> callback, const std::shared_ptr<OwedReward>& owed,
-                                    const Ref<Object>& energyDestNode, bool hideMask);
+                                    bool hideMask);
 
   void popup();
   /// After it has opened, and whenever another page stands in it.

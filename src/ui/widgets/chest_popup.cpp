@@ -5,7 +5,6 @@
 #include "foundation/device_helper.h"
 #include "foundation/util.h"
 #include "ui/core/audio_manager.h"
-#include "ui/widgets/coin_controller.h"
 
 void ChestPopup::fill(Arguments arguments) {
   _from = arguments.from;
@@ -82,29 +81,4 @@ void ChestPopup::readyToClaim() {
   _stage = Stage::Spilled;
   tipsLabel->setText(LocaleManager::L(EnumTextKey::common_tap_to_claim));
   Util::popupAnim(&tipsLabel->object());
-}
-
-void ChestPopup::collect() {
-  if (!coversCounters()) return RewardPopup::collect();
-  bringCounters();
-  leaveStage();
-  if (maskController) maskController->SetTransparent();
-  auto counted = [this] {
-    if (_counters) _counters->hide();
-    Close();
-  };
-  showRewardAnimOnHome(_rewardItems, counted, _owed, nullptr, false);
-}
-
-void ChestPopup::bringCounters() {
-  _counters = CoinController::CreateCoinController(*rewardNode);  // which stays while the rest fades
-  if (!_counters) return;
-  _counters->hide();
-  _counters->init();
-  _counters->setItems(storeItems);
-  for (const Item& item : storeItems) {
-    if (!_owed && item.itemType == ItemType::Coin) _counters->withhold(item.itemCount);  // they still have to fly
-  }
-  _counters->standInFor(titleBehind());
-  _counters->show();
 }

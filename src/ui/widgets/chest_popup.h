@@ -44,19 +44,14 @@ class ChestPopup : public RewardPopup {
   /// Each shown while the chest stands open: rewards in their grid, unless a world has something else in it.
   virtual void spill();
   void readyToClaim();
-  /// It stands on a page over the home screen's counters: it brings its own.
-  virtual bool coversCounters() const { return false; }
-  void collect() override;
 
  private:
   enum class Stage { Flying, Waiting, Opening, Spilled, Collecting };
   void fill(Arguments arguments);
   void fly();
   void openBox();
-  void bringCounters();
   void trigger(const char* clip);
 
-  Ref<class CoinController> _counters;
   Stage _stage = Stage::Flying;
   glm::vec3 _from{0};
   bool _opensByItself = false;

@@ -18,6 +18,8 @@ constexpr double AdBreakSeconds = 1.6;
 /// The bars that are shown and take flights, the last one on top. They come and go in any order.
 std::vector<Ref<CoinController>> landings;
 
+WorldValue<int> uncounted;
+
 CoinController* createBar(Object& parent) {
   auto bar = ResManager::Instance()->LoadScenePrefab("Common", "CoinNode");
   if (!bar) return nullptr;
@@ -27,6 +29,18 @@ CoinController* createBar(Object& parent) {
 }
 
 }  // namespace
+
+UncountedCoins::UncountedCoins(int coins) : _coins(coins) { uncounted = uncounted + coins; }
+
+UncountedCoins::~UncountedCoins() {
+  if (world().isQuitting()) return;
+  uncounted = uncounted - _coins;
+  EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
+}
+
+int countedCoins() {
+  return std::max(0, ProfileManager::Instance().getMoney() - uncounted);  // some may have been spent meanwhile
+}
 
 Ref<CoinController> CoinController::CreateCoinController(Object& parent) { return createBar(parent); }
 
@@ -56,14 +70,10 @@ void CoinController::disabled() {
   if (_hiddenTitle && std::ranges::none_of(landings, hidesIt)) _hiddenTitle->setActive(true);
 }
 
-void CoinController::hideTitle(const Ref<Object>& title) {
-  _hiddenTitle = title;
-  if (title && object().isActiveInTree()) title->setActive(false);
-}
-
 void CoinController::standInFor(const Ref<Object>& title) {
-  hideTitle(title);
+  _hiddenTitle = title;
   if (!title) return;
+  if (object().isActiveInTree()) title->setActive(false);
   const Object& bar = *coinRoot->parent();
   const float size = title->worldScale().x / bar.worldScale().x;
   const glm::vec3 middle = bar.toLocal(title->position());
@@ -99,11 +109,6 @@ void CoinController::init() {
   every(this, 1, [this] { refreshTime(); });
 }
 
-void CoinController::withhold(int coins) {
-  originMoney -= coins;
-  moneyLabel->setText(Util::toThreeParts(originMoney));
-}
-
 void CoinController::setItems(const std::vector<Item>& items) {
   showEnergyRoot(std::ranges::any_of(items, [](const Item& item) {
     return item.itemType == ItemType::Energy || item.itemType == ItemType::UnlimitedEnergy;
@@ -111,7 +116,7 @@ void CoinController::setItems(const std::vector<Item>& items) {
 }
 
 void CoinController::refreshMoney(bool anim) {
-  int money = ProfileManager::Instance().getMoney();
+  int money = countedCoins();
   if (anim) {
     EffectManager::Instance()->showNumChangeAnim(moneyLabel, originMoney, money);
   } else {

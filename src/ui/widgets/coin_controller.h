@@ -4,6 +4,18 @@
 #include "engine/text/label.h"
 #include "foundation/item.h"
 
+/// Coins that are the player's before they fly: the counters leave them out until this is gone.
+class UncountedCoins {
+ public:
+  explicit UncountedCoins(int coins);
+  UncountedCoins(const UncountedCoins&) = delete;
+  ~UncountedCoins();
+
+ private:
+  int _coins;
+};
+int countedCoins();  ///< what the counters show
+
 /// The bar with the player's coins and energy. Rewards fly to the one that was shown last.
 class CoinController : public Component {
  public:
@@ -29,14 +41,10 @@ class CoinController : public Component {
   static Ref<CoinController> CreateCoinController(Object& parent);
 
   void init();
-  /// Coins that are the player's, and still to be seen flying here: the next change counts up to them.
-  void withhold(int coins);
   void show() { object().setActive(true); }
   void hide() { object().setActive(false); }
   void showEnergyRoot(bool show) { energyRoot->setActive(show); }
-  /// A title behind the bar makes room for as long as the bar is shown.
-  void hideTitle(const Ref<Object>& title);
-  /// The same, and the bar has its place.
+  /// The bar takes the place of a title behind it, which is hidden for as long as the bar is shown.
   void standInFor(const Ref<Object>& title);
   void setItems(const std::vector<Item>& items);
   void refreshMoney(bool anim);

@@ -1,7 +1,6 @@
 #include "ui/widgets/common_reward_controller.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/time/timers.h"
 #include "foundation/util.h"
@@ -63,13 +62,10 @@ void CommonRewardController::raiseTitle() {
 }
 
 void CommonRewardController::ShowOver() {
-  constexpr float SameHeight = 0.8f;
   UIPopupBase::ShowOver();
   if (isClosing()) return;
   coinController->show();
-  const Ref<Object> title = titleBehind();
-  if (title && std::abs(title->position().y - coinController->coinRoot->position().y) < SameHeight)
-    coinController->standInFor(title);
+  makeRoomForCounters();
   if (!_options.page || _options.page->isClosing()) return;
   _options.page->HideMask();
   _options.page->object().setActive(false);
@@ -83,10 +79,5 @@ void CommonRewardController::SetMask(const Ref<UIPopupMaskController>& mask) {
 
 void CommonRewardController::collect() {
   Util::closeAnim(&tipsLabel->object());
-  showRewardAnimOnHome(_rewardItems, [this] { Close(); }, _owed, coinController->energyNode, false);
-}
-
-void CommonRewardController::Close() {
-  coinController->hide();
-  UIPopupBase::Close();
+  showRewardAnimOnHome(_rewardItems, [this] { Close(); }, _owed, false);
 }

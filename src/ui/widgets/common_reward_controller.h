@@ -1,12 +1,10 @@
 #pragma once
 
-#include "ui/widgets/coin_controller.h"
 #include "ui/widgets/reward_popup.h"
 
 /// The popup for rewards without a world of their own. It brings a bar of counters to fly to.
 class CommonRewardController : public RewardPopup {
  public:
-  Ref<CoinController> coinController;
   Ref<Label> titleLabel;
   template <class F>
   void fields(F& f) {
@@ -30,7 +28,6 @@ class CommonRewardController : public RewardPopup {
                              const Options& options);
 
   void Open() override;
-  void Close() override;
   void ShowOver() override;
   void SetMask(const Ref<UIPopupMaskController>& mask) override;
 

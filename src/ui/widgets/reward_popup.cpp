@@ -1,7 +1,10 @@
 #include "ui/widgets/reward_popup.h"
 
+#include <cmath>
+
 #include "engine/canvas/fade.h"
 #include "engine/time/timers.h"
+#include "ui/core/home_landings.h"
 
 void RewardPopup::take(std::shared_ptr<OwedReward> owed, std::vector<Item> shown) {
   _owed = std::move(owed);
@@ -34,7 +37,32 @@ void RewardPopup::onClickCollect() {
 
 void RewardPopup::collect() {
   leaveStage();
-  showRewardAnimOnHome(_rewardItems, [this] { Close(); }, _owed, nullptr, true);
+  const bool seesCounters = leavesInSight(homeLandings.coins);
+  if (!seesCounters) bringCounters();
+  showRewardAnimOnHome(_rewardItems, [this] { Close(); }, _owed, seesCounters);
+}
+
+/// They go with the popup, which waits for them.
+void RewardPopup::bringCounters() {
+  if (maskController) maskController->SetTransparent();
+  coinController = CoinController::CreateCoinController(object());
+  if (!coinController) return;
+  coinController->object().add<CanvasGroup>().takesInput = false;  // nobody goes shopping while things fly
+  coinController->setItems(storeItems);
+  makeRoomForCounters();
+}
+
+/// Where the page behind has its title at their height, they take its place.
+void RewardPopup::makeRoomForCounters() {
+  constexpr float SameHeight = 0.8f;
+  const Ref<Object> title = titleBehind();
+  if (title && std::abs(title->position().y - coinController->coinRoot->position().y) < SameHeight)
+    coinController->standInFor(title);
+}
+
+void RewardPopup::Close() {
+  if (coinController) coinController->hide();
+  UIPopupBase::Close();
 }
 
 /// Fades what lies in `around`, but not what is to stay.

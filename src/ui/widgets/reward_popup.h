@@ -2,6 +2,7 @@
 
 #include "profile/owed_reward.h"
 #include "ui/core/popup_base.h"
+#include "ui/widgets/coin_controller.h"
 #include "ui/widgets/reward_grid.h"
 
 /// Base of the popups that hand over rewards: they lie in a grid, and a tap sends each to its counter, where it is
@@ -10,6 +11,7 @@ class RewardPopup : public UIPopupBase {
  public:
   Ref<Object> rewardNode;
   Ref<Label> tipsLabel;
+  Ref<CoinController> coinController;  ///< its own counters, if it has some
   template <class F>
   void fields(F& f) {
     f("rewardNode", rewardNode, Presence::WhenSet), f("tipsLabel", tipsLabel, Presence::WhenSet);
@@ -20,6 +22,7 @@ class RewardPopup : public UIPopupBase {
     f("onClickCollect", &RewardPopup::onClickCollect);
   }
   void Open() override;
+  void Close() override;
   virtual void onClickCollect();
 
  protected:
@@ -29,11 +32,15 @@ class RewardPopup : public UIPopupBase {
   /// The icons pop up one after the other; then taps count.
   void showRewards(double firstAfter);
   virtual void collect();
-  void leaveStage();                ///< all but the rewards goes
-  Ref<Object> titleBehind() const;  ///< of the page on which it stands
+  void leaveStage();  ///< all but the rewards goes
+  void makeRoomForCounters();
 
   std::vector<Item> storeItems;
   std::shared_ptr<OwedReward> _owed;
   std::vector<Ref<RewardItemController>> _rewardItems;
   bool clickFlag = false, onceFlag = false;
+
+ private:
+  void bringCounters();
+  Ref<Object> titleBehind() const;  ///< of the page on which it stands
 };
