@@ -92,9 +92,6 @@ void WorldCupOfferController::Open() {
 
 // --- the pig ---
 
-RewardsFlyHome::RewardsFlyHome() { ++StoreManager::Instance().flightsHome; }
-RewardsFlyHome::~RewardsFlyHome() { --StoreManager::Instance().flightsHome; }
-
 bool PiggyBankController::isFull() {
   return ProfileManager::Instance().getPiggyBankCoin() >= TableManager::getGameConfig().piggyBankMax;
 }
@@ -105,7 +102,6 @@ void PiggyBankController::createAndPopup(std::function<void()> closed) {
 
 void PiggyBankController::Open() {
   OfferPopup::Open();
-  _flight.emplace();
   int coins = ProfileManager::Instance().getPiggyBankCoin(), most = TableManager::getGameConfig().piggyBankMax;
   bool full = isFull();
   progressImage->setFill(most > 0 ? float(coins) / float(most) : 1);
@@ -136,13 +132,10 @@ void RemoveAdsController::createAndPopup(std::function<void()> closed) {
 
 void RemoveAdsController::Open() {
   OfferPopup::Open();
-  _flight.emplace();
   StoreManager::Instance().pushLogicScene("remove_ads");
 }
 
-void RemoveAdsController::destroyed() {
-  if (_flight) StoreManager::Instance().popLogicScene();
-}
+void RemoveAdsController::destroyed() { StoreManager::Instance().popLogicScene(); }
 
 void RemoveAdsController::onClickBuy() {
   if (!ProfileManager::Instance().getRemoveAdFlag()) OfferPopup::onClickBuy();

@@ -82,15 +82,6 @@ class WorldCupOfferController : public OfferPopup {
   std::string productKey() const override { return ProductKey; }
 };
 
-/// While it lives, bought goods fly to the screen's own counters, if they can be seen. Several come and go in any
-/// order.
-class RewardsFlyHome {
- public:
-  RewardsFlyHome();
-  ~RewardsFlyHome();
-  RewardsFlyHome(const RewardsFlyHome&) = delete;
-};
-
 /// Every won level has put coins into the pig. When it is full it can be cracked.
 class PiggyBankController : public OfferPopup {
  public:
@@ -113,9 +104,6 @@ class PiggyBankController : public OfferPopup {
 
  protected:
   std::string productKey() const override { return "piggybank"; }
-
- private:
-  std::optional<RewardsFlyHome> _flight;
 };
 
 /// No more ads, with a few things on top.
@@ -128,9 +116,6 @@ class RemoveAdsController : public OfferPopup {
 
  protected:
   std::string productKey() const override { return "noadsbundle"; }
-
- private:
-  std::optional<RewardsFlyHome> _flight;
 };
 
 /// An offer that lets its player read first: what breathes in it begins a moment later. It shrinks away at the end.

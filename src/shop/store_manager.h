@@ -22,9 +22,8 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
  public:
   bool isPaymentInited = false;     ///< the products are known: the store sells
   bool purchaseInProgress = false;  ///< a purchase of ours waits for its outcome
-  bool showRewardAtHome = true;     ///< where bought goods fly: to the screen's own bar, or to one on their popup
-  int flightsHome = 0;              ///< how many open offers want them at home: see `RewardsFlyHome`
-  bool storeRewardPopTransparent = false;
+  bool showRewardAtHome = true;     ///< bought goods fly to the counters in sight; in home's shop they bring their own
+  bool storeRewardPopTransparent = false;  ///< the darkness goes even so
   bool useS2SIAPVerify = true;         ///< the backend hears of each order, and reports it to the attribution service
   bool debugFlag = false;              ///< for developers: tiers pay like any pack
   bool useExtraFirstPurchase = false;  ///< a trial of the welcome pack's price; so far it is sold at one
@@ -37,8 +36,6 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   void buyProduct(const std::string& productKey);
   /// The outcome comes as "OnRestoreResult"; the callback tells whether the store began at all.
   void restorePurchase(std::function<void(bool, const std::string&)> callback);
-
-  bool fliesHome() const { return flightsHome > 0 || showRewardAtHome; }
 
   // --- from which screen the next order starts ---
   void pushLogicScene(const std::string& scene);

@@ -19,7 +19,7 @@ class EventOffers : public EventPlay {
   static constexpr Offer Offers[] = {
       {"pass", 0,
        [] { BattlePassBuyController::createAndPopup(*BattlePassActivity::getBattlePassActivity(), "main"); }},
-      {"pinball2", 0, [] { PinballOfferPopup::createAndPopup(false, {}); }},
+      {"pinball2", 0, [] { PinballOfferPopup::createAndPopup({}); }},
       {"mergepass", 0, [] { MergePassMainController::createAndPopup({}); }},
       {"mergetier1", 0, [] { MergeMultiTierMainController::createAndPopup({}); }},
       {"endlesstier1", 4, [] { MultiTierMainPopup::createAndPopup({}); }},

@@ -121,5 +121,5 @@ void PinballOfferEntrance::refresh() {
 void PinballOfferEntrance::showChange(const ActivityParam&) { refresh(); }
 
 void PinballOfferEntrance::onClickEntrance() {
-  if (shownEvent(act)) PinballOfferPopup::createAndPopup(false, {});
+  if (shownEvent(act)) PinballOfferPopup::createAndPopup({});
 }

@@ -32,7 +32,7 @@ void offerBalls(EventHome&, Next next) {
       !TimeUtil::isLongAgo(event->getPinballOfferTimeStamp(), Pause + 1))
     return next();
   event->setPinballOfferTimeStamp(TimeUtil::getTimeStamp());
-  PinballOfferPopup::createAndPopup(false, std::move(next));
+  PinballOfferPopup::createAndPopup(std::move(next));
 }
 
 /// The board opens by itself for its last chance, when it is new, and after hard levels.

@@ -119,7 +119,7 @@ void PinballMainPopupController::Close() {
     _activity->tellAbout(EventKeys::ActivityValueChanged);
   }
   if (std::exchange(_isNeedShowOfferPopup, false) && _activity && !_activity->isFinished()) {
-    setCloseCallback([next = takeCloseCallback()] { PinballOfferPopup::createAndPopup(false, next); });
+    setCloseCallback([next = takeCloseCallback()] { PinballOfferPopup::createAndPopup(next); });
   }
   UIPopupBase::Close();
 }
@@ -200,7 +200,7 @@ void PinballMainPopupController::onClickBet() {
 }
 
 void PinballMainPopupController::onClickInfo() { PinballInfoPopupController::CreateAndPopup(); }
-void PinballMainPopupController::onClickOfferEntrance() { PinballOfferPopup::createAndPopup(true, {}); }
+void PinballMainPopupController::onClickOfferEntrance() { PinballOfferPopup::createAndPopup({}); }
 
 void PinballMainPopupController::onClickReward() {
   if (!_activity) return;

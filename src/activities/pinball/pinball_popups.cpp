@@ -29,15 +29,13 @@ void PinballInfoPopupController::CreateAndPopup() {
 
 // --- the offer ---
 
-void PinballOfferPopup::createAndPopup(bool isNeedShowIconBar, std::function<void()> checkNextAction) {
+void PinballOfferPopup::createAndPopup(std::function<void()> checkNextAction) {
   if (UIManager::Instance()->ExistsUI<PinballOfferPopup>()) {  // home offers them, and so does a board that is left
     if (checkNextAction) checkNextAction();
     return;
   }
-  UIManager::Instance()->OpenPopup<PinballOfferPopup>([&](PinballOfferPopup& popup) {
-    popup._isNeedShowIconBar = isNeedShowIconBar;
-    popup.setCloseCallback(std::move(checkNextAction));
-  });
+  UIManager::Instance()->OpenPopup<PinballOfferPopup>(
+      [&](PinballOfferPopup& popup) { popup.setCloseCallback(std::move(checkNextAction)); });
 }
 
 void PinballOfferPopup::created() {
@@ -48,7 +46,6 @@ void PinballOfferPopup::created() {
 
 void PinballOfferPopup::Open() {
   UIPopupBase::Open();
-  if (!_isNeedShowIconBar) _flight.emplace();
   if (!_activity) delayClose();
 }
 

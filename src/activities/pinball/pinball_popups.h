@@ -1,7 +1,6 @@
 #pragma once
 
 #include "activities/pinball/pinball_activity.h"
-#include "shop/offers.h"
 #include "ui/core/tips_base.h"
 #include "ui/widgets/chest_popup.h"
 
@@ -21,8 +20,8 @@ class PinballOfferPopup : public UIPopupBase {
     f("onClickBuy1", &PinballOfferPopup::onClickBuy1), f("onClickBuy2", &PinballOfferPopup::onClickBuy2);
     f("onClickBuy3", &PinballOfferPopup::onClickBuy3), f("onClickBuyAll", &PinballOfferPopup::onClickBuyAll);
   }
-  /// With an icon bar the goods fly to a bar of their own. The callback runs when the popup is gone.
-  static void createAndPopup(bool isNeedShowIconBar, std::function<void()> checkNextAction);
+  /// The callback runs when the popup is gone.
+  static void createAndPopup(std::function<void()> checkNextAction);
   void created() override;
   void start() override;
   void Open() override;
@@ -37,8 +36,6 @@ class PinballOfferPopup : public UIPopupBase {
   static void showGoods(Object& tray, const std::vector<Item>& goods);
   void onPurchaseSuccess() { Close(); }
   Ref<PinballActivity> _activity;
-  std::optional<RewardsFlyHome> _flight;
-  bool _isNeedShowIconBar = false;
 };
 
 /// The chest of the last stage. Its goods were given when the score reached it.
