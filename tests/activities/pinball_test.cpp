@@ -251,6 +251,14 @@ TEST_F(PinballPlay, ItsEndLeavesTheIconToWhoHasALastChance) {
   }
 }
 
+TEST_F(PinballPlay, ABoardThatIsLeftAfterTheEndLeadsToNoOffer) {
+  ProfileManager::Instance().setPinballGuideStatus(1);
+  openBoard();
+  later(3 * Day);
+  ASSERT_TRUE(press("page/top/btn_close"));
+  EXPECT_FALSE(until([] { return UIManager::Instance()->ExistsUI<PinballOfferPopup>(); }, 1));
+}
+
 /// Its last chance was closed while the phone's clock was days ahead, or so many that the next run has begun with them.
 /// It is put right before the next start, or while the game runs.
 TEST_F(PinballPlay, AWrongClockTakesNoBallsThatWereBought) {

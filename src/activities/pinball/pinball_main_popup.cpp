@@ -118,7 +118,7 @@ void PinballMainPopupController::Close() {
     _activity->finishActivity();
     _activity->tellAbout(EventKeys::ActivityValueChanged);
   }
-  if (std::exchange(_isNeedShowOfferPopup, false) && _activity && !_activity->isFinished()) {
+  if (std::exchange(_isNeedShowOfferPopup, false) && _activity && !_activity->isFinished() && !_activity->isTimeOut()) {
     setCloseCallback([next = takeCloseCallback()] { PinballOfferPopup::createAndPopup(next); });
   }
   UIPopupBase::Close();
