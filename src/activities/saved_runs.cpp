@@ -36,9 +36,7 @@ struct RunAside {
 std::string placeAside(const std::string& key) { return key + "_aside"; }
 
 std::vector<RunAside> readAside(const std::string& key) {
-  std::vector<RunAside> runs;
-  readValue(parseJson(LocalStorage::GetString(placeAside(key))), runs);
-  return runs;
+  return readAs<std::vector<RunAside>>(parseJson(LocalStorage::GetString(placeAside(key))));
 }
 
 void writeAside(const std::string& key, const std::vector<RunAside>& runs) {

@@ -11,7 +11,5 @@ const Json& configurationList(const std::string& configName, const std::string& 
 /// Its rows, for headers that need not know who loads files.
 template <class T>
 std::vector<T> configurationRows(const std::string& configName, const std::string& configKey) {
-  std::vector<T> rows;
-  readValue(configurationList(configName, configKey), rows);
-  return rows;
+  return readAs<std::vector<T>>(configurationList(configName, configKey));
 }

@@ -138,9 +138,7 @@ class ResManager : public SingletonPersistent<ResManager> {
 
 template <class T>
 std::vector<T> ResManager::LoadJsonConfigList(const std::string& configName) {
-  std::vector<T> rows;
-  readValue(listOf(LoadJsonConfig(configName.substr(0, configName.rfind('_'))), configName), rows);
-  return rows;
+  return readAs<std::vector<T>>(listOf(LoadJsonConfig(configName.substr(0, configName.rfind('_'))), configName));
 }
 template <class T>
 std::vector<T> ResManager::LoadJsonConfigKey(const std::string& configName, const std::string& configKey) {

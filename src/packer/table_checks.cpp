@@ -11,13 +11,6 @@
 
 namespace {
 
-template <class T>
-T readAs(const Json& json) {
-  T value{};
-  readValue(json, value);
-  return value;
-}
-
 /// The rules for one file. A row is named as a person would find it.
 class TableCheck {
  public:

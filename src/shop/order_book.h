@@ -33,9 +33,7 @@ class OrderBook {
 
  private:
   std::vector<Entry> entries() const {
-    std::vector<Entry> all;
-    readValue(parseJson(LocalStorage::GetString(_key, "[]")), all);
-    return all;
+    return readAs<std::vector<Entry>>(parseJson(LocalStorage::GetString(_key, "[]")));
   }
   const char* _key;
 };

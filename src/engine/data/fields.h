@@ -213,14 +213,20 @@ Json writeValue(const T& value, bool omitNulls) {
   }
 }
 
+/// What a tree holds; whatever it lacks is as in a new record.
+template <class T>
+T readAs(const Json& json) {
+  T value{};
+  readValue(json, value);
+  return value;
+}
+
 /// The record that a text holds, or none when the text is no JSON object.
 template <class T>
 std::optional<T> readRecord(std::string_view text) {
   Json json = parseJson(text);
   if (!json.is_object() && !json.is_array()) return {};
-  T value{};
-  readValue(json, value);
-  return value;
+  return readAs<T>(json);
 }
 
 template <class T>

@@ -24,9 +24,7 @@ struct RankInfo {
 
   static std::optional<RankInfo> Parse(const Json& jsonObj) {
     if (jsonObj.is_null() || jsonObj.is_discarded()) return {};
-    RankInfo info;
-    readValue(jsonObj, info);
-    return info;
+    return readAs<RankInfo>(jsonObj);
   }
   Json toJson() const { return writeValue(*this); }
 };
