@@ -8,35 +8,20 @@ namespace {
 
 Json configuration(const std::string& name) { return ResManager::Instance()->LoadJsonConfig(name); }
 
-/// Each element of a member that is an array; nothing for any other.
-template <class Take>
-void forEach(const Json& array, Take take) {
-  if (!array.is_array()) return;
-  for (const Json& element : array) take(element);
-}
-
 }  // namespace
 
 TableStoreItem TableStoreItem::parse(const Json& node, ItemType itemType) {
   TableStoreItem item;
-  item.id = readText(node, "id");
-  item.key = item.id.substr(item.id.rfind('.') + 1);
-  item.name = readText(node, "name");
-  item.description = readText(node, "description");
-  item.locale_key = readText(node, "locale_key");
   item.itemType = itemType;
-  item.discountLabel = readText(node, "discountLabel");
-  item.label = int(readInteger(node, "label"));
-  const Json& price = memberOf(node, "price");
-  if (itemType == ItemType::Dollar) item.price = int(toInteger(price));
-  if (itemType == ItemType::Coin) item.price = int(readInteger(price, "itemCount"));
-  for (int i = 1; i <= 8; ++i) {
-    const Json& content = memberOf(node, "item" + std::to_string(i));
-    if (content.is_object()) item.items.push_back(Item::Parse(content).value());
-  }
+  readValue(node, item);
+  item.key = item.id.substr(item.id.rfind('.') + 1);
   item.originPrice = item.price;
-  item.discountPercent = int(readInteger(node, "discountPercent"));
   return item;
+}
+
+int TableStoreItem::priceOf(const Json& cost) const {
+  if (itemType == ItemType::Coin) return int(readInteger(cost, "itemCount"));
+  return itemType == ItemType::Dollar ? int(toInteger(cost)) : 0;
 }
 
 int TableStoreItem::getItemCountByType(ItemType itemType) const {
@@ -51,10 +36,10 @@ void TableStore::parse(const Json& document) {
                                       {&coinProducts, "coinProducts", ItemType::Coin},
                                       {&adProducts, "adProducts", ItemType::Ad}}) {
     products->clear();
-    forEach(memberOf(document, name), [&, products = products, type = type](const Json& element) {
+    for (const Json& element : readAs<std::vector<Json>>(memberOf(document, name))) {
       TableStoreItem item = TableStoreItem::parse(element, type);
       (*products)[item.key] = std::move(item);
-    });
+    }
   }
 }
 
@@ -71,20 +56,10 @@ const TableStoreItem* TableStore::getTableStoreItem(const std::string& key) cons
   return nullptr;
 }
 
-TableDailyBonusItem TableDailyBonusItem::parse(const Json& node) {
-  TableDailyBonusItem day{int(readInteger(node, "day")), {}};
-  forEach(memberOf(node, "items"), [&](const Json& item) {
-    day.rewards.emplace_back(ItemType(readInteger(item, "itemType")), int(readInteger(item, "itemCount")));
-  });
-  return day;
-}
-
 TableDailyBonus TableDailyBonus::LoadConfig() {
   TableDailyBonus table;
-  forEach(configuration("daily_bonus"), [&](const Json& element) {
-    TableDailyBonusItem day = TableDailyBonusItem::parse(element);
+  for (TableDailyBonusItem& day : readAs<std::vector<TableDailyBonusItem>>(configuration("daily_bonus")))
     table.tableTableDailyBonusItems[day.dayId] = std::move(day);
-  });
   return table;
 }
 
@@ -93,50 +68,29 @@ const TableDailyBonusItem* TableDailyBonus::getTableDailyBonusItem(int dayId) co
   return found == tableTableDailyBonusItems.end() ? nullptr : &found->second;
 }
 
-TableWheelItem TableWheelItem::parse(const Json& node) {
-  return {int(readInteger(node, "id")), int(readInteger(node, "rate")),
-          Item(ItemType(readInteger(node, "type")), int(readInteger(node, "amount")))};
-}
-
 TableDailyWheel TableDailyWheel::LoadConfig(const std::string& configName) {
-  TableDailyWheel table;
-  Json json = configuration(configName);
-  forEach(memberOf(json, "purchase"),
-          [&](const Json& node) { table.purchaseWheelItems.push_back(TableWheelItem::parse(node)); });
-  forEach(memberOf(json, "free"),
-          [&](const Json& node) { table.freeWheelItems.push_back(TableWheelItem::parse(node)); });
-  table.wheelLevelInterval = CommonExtensionMethods::ToArray<int>(memberOf(json, "interval"));
-  return table;
+  return readAs<TableDailyWheel>(configuration(configName));
 }
 
 TableEncourageContent TableEncourageContent::LoadConfig() {
-  TableEncourageContent table;
-  readValue(configuration("encourage_content"), table);
-  return table;
+  return readAs<TableEncourageContent>(configuration("encourage_content"));
 }
 
-TableMergeActivityTimeItem TableMergeActivityTimeItem::parse(const Json& node) {
-  int64_t offset = readInteger(node, "hourOffset") * 3600000;
-  return {int(readInteger(node, "eventId")), TimeUtil::dateToTimeStamp(readText(node, "startDate")) + offset,
-          TimeUtil::dateToTimeStamp(readText(node, "endDate")) + offset};
+void TableMergeActivityTimeItem::afterReading() try {
+  const int64_t offset = hourOffset * 3600000ll, end = TimeUtil::dateToTimeStamp(endDate);
+  startTime = TimeUtil::dateToTimeStamp(startDate) + offset, endTime = end + offset;
+} catch (const std::exception& problem) {  // such an event never comes
+  Logging::LogError(std::string("merge_activity_time: ") + problem.what());
 }
 
 TableMergeActivityTime TableMergeActivityTime::LoadConfig() {
-  TableMergeActivityTime table;
-  forEach(memberOf(configuration("merge_activity_time"), "merge_activity_time"), [&](const Json& node) {
-    try {
-      table.timeItemList.push_back(TableMergeActivityTimeItem::parse(node));
-    } catch (const std::exception& problem) {
-      Logging::LogError(std::string("merge_activity_time: ") + problem.what());
-    }
-  });
-  return table;
+  return readAs<TableMergeActivityTime>(configuration("merge_activity_time"));
 }
 
 TableGuide TableGuide::LoadConfig() {
   TableGuide table;
-  forEach(configuration(CONFIG_NAME),
-          [&](const Json& node) { table.guideDic[int(readInteger(node, "levelId"))] = readText(node, "key"); });
+  for (const TableGuideItem& row : readAs<std::vector<TableGuideItem>>(configuration(CONFIG_NAME)))
+    table.guideDic[row.levelId] = row.key;
   return table;
 }
 
@@ -153,10 +107,9 @@ int TableGuide::getGuideLevel(const std::string& guideKey) const {
 }
 
 void TableGuide::mergeGroup(const Json& groupJson) {
-  forEach(groupJson, [&](const Json& node) {
-    std::string key = readText(node, "key");
-    auto same = std::find_if(guideDic.begin(), guideDic.end(), [&](const auto& entry) { return entry.second == key; });
+  for (const auto& [levelId, key] : readAs<std::vector<TableGuideItem>>(groupJson)) {
+    auto same = std::ranges::find_if(guideDic, [&](const auto& entry) { return entry.second == key; });
     if (same != guideDic.end() && same->first >= 0) guideDic.erase(same);
-    guideDic[int(readInteger(node, "levelId"))] = key;
-  });
+    guideDic[levelId] = key;
+  }
 }

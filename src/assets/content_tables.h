@@ -15,7 +15,19 @@ struct TableStoreItem : PricedItem {
   int label = 0;
   std::vector<Item> items;
 
+  template <class F>
+  void fields(F& f) {
+    f("id", id), f("name", name), f("description", description), f("locale_key", locale_key), f("label", label);
+    f("discountLabel", discountLabel), f("discountPercent", discountPercent);
+    f.property("price", [this] { return Json(price); }, [this](const Json& cost) { price = priceOf(cost); });
+    auto add = [this](const Item& item) {
+      if (item != Item()) items.push_back(item);
+    };
+    for (const char* place : {"item1", "item2", "item3", "item4", "item5", "item6", "item7", "item8"})
+      f.property(place, [] { return Item(); }, add);
+  }
   static TableStoreItem parse(const Json& node, ItemType itemType);
+  int priceOf(const Json& cost) const;  ///< cents, or an item of coins
   int getItemCountByType(ItemType itemType) const;
 };
 
@@ -31,7 +43,11 @@ class TableStore {
 struct TableDailyBonusItem {
   int dayId = 0;
   std::vector<Item> rewards;
-  static TableDailyBonusItem parse(const Json& node);
+  template <class F>
+  void fields(F& f) {
+    f("day", dayId), f("items", rewards);
+  }
+  static TableDailyBonusItem parse(const Json& node) { return readAs<TableDailyBonusItem>(node); }
 };
 class TableDailyBonus {
  public:
@@ -44,13 +60,21 @@ class TableDailyBonus {
 struct TableWheelItem {
   int id = 0, rate = 0;
   Item reward;
-  static TableWheelItem parse(const Json& node);
+  template <class F>
+  void fields(F& f) {
+    f("id", id), f("rate", rate), f("type", reward.itemType), f("amount", reward.itemCount);
+  }
+  static TableWheelItem parse(const Json& node) { return readAs<TableWheelItem>(node); }
 };
 class TableDailyWheel {
  public:
   static TableDailyWheel LoadConfig(const std::string& configName);
   std::vector<TableWheelItem> purchaseWheelItems, freeWheelItems;
   std::vector<int> wheelLevelInterval;
+  template <class F>
+  void fields(F& f) {
+    f("purchase", purchaseWheelItems), f("free", freeWheelItems), f("interval", wheelLevelInterval);
+  }
 };
 
 /// A friendly word with a number in it.
@@ -73,19 +97,38 @@ class TableEncourageContent {
   }
 };
 
-/// When a merge event runs, in milliseconds.
+/// When a merge event runs.
 struct TableMergeActivityTimeItem {
   int activityId = 0;
-  int64_t startTime = 0, endTime = 0;
-  static TableMergeActivityTimeItem parse(const Json& node);
+  std::string startDate, endDate;
+  int hourOffset = 0;
+  int64_t startTime = 0, endTime = 0;  ///< what they come to, in milliseconds
+  template <class F>
+  void fields(F& f) {
+    f("eventId", activityId), f("startDate", startDate), f("endDate", endDate), f("hourOffset", hourOffset);
+  }
+  void afterReading();
+  static TableMergeActivityTimeItem parse(const Json& node) { return readAs<TableMergeActivityTimeItem>(node); }
 };
 class TableMergeActivityTime {
  public:
   static TableMergeActivityTime LoadConfig();
   std::vector<TableMergeActivityTimeItem> timeItemList;
+  template <class F>
+  void fields(F& f) {
+    f("merge_activity_time", timeItemList);
+  }
 };
 
 /// Which lesson belongs to which level.
+struct TableGuideItem {
+  int levelId = 0;
+  std::string key;
+  template <class F>
+  void fields(F& f) {
+    f("levelId", levelId), f("key", key);
+  }
+};
 class TableGuide {
  public:
   static constexpr const char* CONFIG_NAME = "guide";

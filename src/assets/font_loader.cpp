@@ -12,16 +12,14 @@ void FontLoader::created() {
 
 void FontLoader::Init() {
   _read = true;  // also when the file is empty: asking again would bring no more
-  Json json = ResManager::Instance()->LoadJsonConfig(FONT_CONFIG_PATH);
-  std::vector<RuntimeSDFFontConfig> fonts;
-  readValue(memberOf(json, "sdfFonts"), fonts);
-  for (const RuntimeSDFFontConfig& font : fonts) {
+  auto table = readAs<SDFFontTable>(ResManager::Instance()->LoadJsonConfig(FONT_CONFIG_PATH));
+  for (const RuntimeSDFFontConfig& font : table.sdfFonts) {
     for (const std::string& code : font.locales) {
       _langFontNameDict[code] = font.name;
       _langEffectUnitDict[code] = font.effectUnit;
     }
   }
-  readValue(memberOf(json, "spacingOptions"), _langSpacingOptionDict);
+  _langSpacingOptionDict = std::move(table.spacingOptions);
   useLanguage();
 }
 

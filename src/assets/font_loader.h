@@ -26,6 +26,16 @@ struct TextSpacingOption {
   }
 };
 
+/// The file that holds both.
+struct SDFFontTable {
+  std::vector<RuntimeSDFFontConfig> sdfFonts;
+  std::map<std::string, TextSpacingOption> spacingOptions;
+  template <class F>
+  void fields(F& f) {
+    f("sdfFonts", sdfFonts), f("spacingOptions", spacingOptions);
+  }
+};
+
 /// Fonts, spacings and shared styles of the languages.
 class FontLoader : public SingletonPersistent<FontLoader> {
  public:
