@@ -15,13 +15,6 @@ constexpr int NewestVersion = 2;  // of entries that this game understands
 
 void ActivityBase::onInit(const Json& activityConfig) {
   _activityConfig = activityConfig;
-  _activityId = int(readInteger(activityConfig, "id"));
-  _activityName = readText(activityConfig, "activityName");
-  _activityType = int(readInteger(activityConfig, "activityType"));
-  _duration = int(readInteger(activityConfig, "duration"));
-  _collectTarget = int(readInteger(activityConfig, "collectTarget"));
-  _appVersion = int(readInteger(activityConfig, "appVersion"));
-  _openLevel = int(readInteger(activityConfig, "openLevel"));
   if (const EventKind& kind = kindOf(*this); kind.icon.isShown) _activityRootPath = kind.popupFolder;
 }
 
@@ -63,9 +56,7 @@ std::string ActivityBase::getLeftTimeInStr(bool showHour) const {
 }
 
 ActivityWindow ActivityBase::initActivityTime(const std::vector<int>& openWeekDays) const {
-  std::vector<ActivityStartTime> slots;
-  readValue(memberOf(_activityConfig, "startTime"), slots);
-  return ActivityWindow::weekly(slots, readInteger(_activityConfig, "duration"), openWeekDays);
+  return ActivityWindow::weekly(_startTimes, _duration, openWeekDays);
 }
 
 void ActivityBase::saveToLocal() {

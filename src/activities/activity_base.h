@@ -21,7 +21,14 @@ class ActivityBase : public Referable {
   std::string activityResPath = "Activity";
   std::string flyIconName = "flyActivityIcon";
 
-  /// An override calls this one first; then it reads what is its own in the entry.
+  /// What its entry holds. An event with more of its own lists that after these.
+  template <class F>
+  void fields(F& f) {
+    f("id", _activityId), f("activityName", _activityName), f("activityType", _activityType);
+    f("appVersion", _appVersion), f("openLevel", _openLevel), f("collectTarget", _collectTarget);
+    f("startTime", _startTimes), f("duration", _duration);
+  }
+  /// Called once, when its fields hold the entry. An override calls this one first.
   virtual void onInit(const Json& activityConfig);
   /// Reads or makes the record of the run. Called once, after `onInit`.
   virtual void initActivityData() {}
@@ -107,6 +114,7 @@ class ActivityBase : public Referable {
 
   std::string _activityName;
   int _activityId = 0, _activityType = 0, _appVersion = 0;
+  std::vector<ActivityStartTime> _startTimes;
   int64_t _duration = 0;
   int _collectTarget = 0, _openLevel = 0;
   std::string _activityRootPath;

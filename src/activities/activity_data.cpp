@@ -101,10 +101,8 @@ void ActivityData::DeleteLocalData(const std::string& activityName, int activity
 }
 
 CollectItem CollectItem::Parse(const Json& section, int index) {
-  CollectItem item{
-      int(readInteger(section, "collectCount")), index, {Item::Parse(memberOf(section, "item")).value_or(Item())}};
-  for (const char* key : {"item2", "item3"}) {
-    if (auto reward = Item::Parse(memberOf(section, key))) item.items.push_back(*reward);
-  }
+  CollectItem item;
+  readValue(section, item);
+  item.rewardIndex = index;
   return item;
 }

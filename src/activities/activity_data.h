@@ -81,7 +81,15 @@ class ActivityData {
 /// One section of a track of rewards: how much fills it, and what it pays.
 struct CollectItem {
   int collectCount = 0, rewardIndex = 0;
-  std::vector<Item> items;
+  std::vector<Item> items{Item()};
+  template <class F>
+  void fields(F& f) {
+    auto add = [this](const Item& more) {
+      if (more != Item()) items.push_back(more);
+    };
+    f("collectCount", collectCount), f("item", items.front());
+    f.property("item2", [] { return Item(); }, add), f.property("item3", [] { return Item(); }, add);
+  }
   static CollectItem Parse(const Json& section, int index);
 };
 template <>

@@ -113,8 +113,7 @@ void ActivityManager::createOneActivity(const Json& itemCfg) {
   int type = int(readInteger(itemCfg, "activityType"));
   const EventKind* kind = findEventKind(type);
   if (!kind || !hasItsTurn(type, int(readInteger(itemCfg, "id")))) return;
-  std::shared_ptr<ActivityBase> activity = kind->make();
-  activity->_activityId = int(readInteger(itemCfg, "id"));
+  std::shared_ptr<ActivityBase> activity = kind->make(itemCfg);
   add(activity);
   try {
     activity->onInit(itemCfg);

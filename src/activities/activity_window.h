@@ -5,13 +5,14 @@
 
 #include "engine/data/fields.h"
 
-/// When a weekly event starts: a day and the milliseconds after its midnight, UTC.
+/// When an event starts, each week or each month: a day and the milliseconds after its midnight, UTC.
 struct ActivityStartTime {
   int dayOfWeek = 0;  ///< 1 Monday to 7 Sunday of this week; 0 is the Sunday before
   int64_t time = 0;
+  int dayOfMonth = 0;
   template <class F>
   void fields(F& f) {
-    f("dayOfWeek", dayOfWeek), f("time", time);
+    f("dayOfWeek", dayOfWeek), f("time", time), f("dayOfMonth", dayOfMonth);
   }
 };
 

@@ -12,7 +12,7 @@ class EventEntryCheck;
 /// own, in the file whose name ends with `_kind`; `event_kinds.cpp` lists them. So a new event is a folder and a line.
 struct EventKind {
   int type = 0;  ///< `ActivityType`
-  std::shared_ptr<ActivityBase> (*make)() = nullptr;
+  std::shared_ptr<ActivityBase> (*make)(const Json& entry) = nullptr;
 
   /// Where its entries stand. Kinds may share a list.
   struct Table {
@@ -70,8 +70,10 @@ const EventKind* findEventKind(int type);
 const EventKind& kindOf(const ActivityBase& activity);
 
 template <class Activity>
-std::shared_ptr<ActivityBase> makeEvent() {
-  return std::make_shared<Activity>();
+std::shared_ptr<ActivityBase> makeEvent(const Json& entry) {
+  auto event = std::make_shared<Activity>();
+  readValue(entry, *event);
+  return event;
 }
 template <class Popup>
 EventKind::Popup popup(const char* templateName) {

@@ -82,8 +82,7 @@ void CollectActivity::setActivityData(std::shared_ptr<ActivityData> data) {
 std::vector<CollectItem> CollectActivity::sectionsOf(const ActivityData& record) const {
   const char* variant = record.rewardListIndex == 1 ? "_pet" : "";
   const Json table = ResManager::Instance()->LoadJsonConfig("collectReward");
-  return CommonExtensionMethods::ToArray<CollectItem>(
-      memberOf(table, readText(_activityConfig, "collectReward") + variant));
+  return CommonExtensionMethods::ToArray<CollectItem>(memberOf(table, _collectReward + variant));
 }
 
 /// Once the player has seen it begin, it stays open, though the level that opens it may rise.

@@ -16,6 +16,11 @@ class CollectActivity : public ActivityBase {
   /// The icon of a section's reward: its item, or a chest for several.
   static Ref<Object> createCollectRewardItem(const std::vector<Item>& items, Object& parent);
 
+  template <class F>
+  void fields(F& f) {
+    ActivityBase::fields(f);
+    f("collectReward", _collectReward), f("startDayOfWeek", _startDayOfWeek);
+  }
   void initActivityData() override;
   void setActivityData(std::shared_ptr<ActivityData> data) override;
   int levelWon(const WonLevel& won) override;
@@ -50,6 +55,8 @@ class CollectActivity : public ActivityBase {
   std::vector<Item> getRewardItems() const;
   std::shared_ptr<OwedReward> takeRewards();
 
+  std::string _collectReward;
+  int _startDayOfWeek = 0;  // entries name it, too; `_startTimes` decide
   std::vector<CollectItem> _collectItems;
   int _collectRewardIndex = 0;  ///< runs ahead of the saved one while full sections wait to be paid
 };

@@ -45,10 +45,6 @@ void part(std::vector<int>& stay, std::vector<int>& gone, int count) {
 
 void QuestActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  _failCooldown = int(readInteger(activityConfig, "fail_cooldown"));
-  _eventTime = int(readInteger(activityConfig, "eventTime"));
-  JsonReader reader{activityConfig};
-  reader("finalPlayersRange", _finalPlayersRange), reader("finalPlayersWeight", _finalPlayersWeight);
   if (_finalPlayersRange.empty() || _finalPlayersRange.size() != _finalPlayersWeight.size()) {
     throw std::invalid_argument("finalPlayersRange and finalPlayersWeight differ in length");
   }

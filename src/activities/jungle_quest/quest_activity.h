@@ -13,6 +13,12 @@ class QuestActivity : public ActivityBase {
   static constexpr int Levels = 7, Players = 100, Treasure = 10000;  ///< coins
   static inline WorldValue<int> remoteOpenLevel;  ///< as the remote settings say; below 1: they say nothing
 
+  template <class F>
+  void fields(F& f) {
+    ActivityBase::fields(f);
+    f("eventTime", _eventTime), f("fail_cooldown", _failCooldown);
+    f("finalPlayersRange", _finalPlayersRange), f("finalPlayersWeight", _finalPlayersWeight);
+  }
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
   bool isRunOpen() const override;

@@ -80,10 +80,6 @@ Ref<Object> BattlePassActivity::createPassRewardItem(const BattlePassRewardItem&
 void BattlePassActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
   if (GuideBattlePass == 0) GuideBattlePass = ProfileManager::Instance().getBattlePassNew();
-  const Json& bank = memberOf(activityConfig, "bonusBank");
-  _stages.unitKeyCount = int(readInteger(bank, "unitKeyCount"));
-  _stages.unitRewardCoins = int(readInteger(bank, "unitRewardCoins"));
-  _stages.maxRewardCoins = int(readInteger(bank, "maxRewardCoins"));
   _stages.steps = ResManager::Instance()->LoadJsonConfigKey<PassStages::Step>("pass_rewards", "rewards");
   for (const PassStages::Step& step : _stages.steps) {
     if (step.passReward.frameId > 0) BattlePassFrameId = step.passReward.frameId;
@@ -110,8 +106,7 @@ void BattlePassActivity::initActivityData() {
 ActivityWindow BattlePassActivity::nextWindow() const {
   int day = 1;
   int64_t hour = 28800000;
-  for (const Json& start : memberOf(_activityConfig, "startTime"))
-    day = int(readInteger(start, "dayOfMonth")), hour = readInteger(start, "time");
+  for (const ActivityStartTime& start : _startTimes) day = start.dayOfMonth, hour = start.time;
   CalendarTime today = TimeUtil::getDateTimeNow();
   auto beginIn = [&](int month) {
     CalendarTime date;

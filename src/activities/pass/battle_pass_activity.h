@@ -26,6 +26,11 @@ class BattlePassActivity : public ActivityBase {
   static bool passCollectEnough();  ///< one more key completes a step
   static Ref<Object> createPassRewardItem(const BattlePassRewardItem& reward, Object& parent);
 
+  template <class F>
+  void fields(F& f) {
+    ActivityBase::fields(f);
+    f("bonusBank", _stages);
+  }
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
   bool isRunOpen() const override;

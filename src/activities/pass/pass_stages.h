@@ -32,6 +32,10 @@ struct PassStages {
   };
   std::vector<Step> steps;
   int unitKeyCount = 0, unitRewardCoins = 0, maxRewardCoins = 0;
+  template <class F>
+  void fields(F& f) {
+    f("unitKeyCount", unitKeyCount), f("unitRewardCoins", unitRewardCoins), f("maxRewardCoins", maxRewardCoins);
+  }
 
   int count() const { return int(steps.size()); }
   int stageOf(int keys) const;

@@ -25,12 +25,7 @@ std::string asText(const std::vector<int>& numbers) { return writeJson(writeValu
 
 void RaceActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  rewardList.clear();
-  for (const char* key : {"rankReward1", "rankReward2", "rankReward3"}) {
-    readValue(memberOf(activityConfig, key), rewardList.emplace_back());
-  }
-  RaceGoalLevel = int(readInteger(activityConfig, "beatLevels"));
-  _entry = int(readInteger(activityConfig, "entry"));
+  RaceGoalLevel = _beatLevels;
 }
 
 void RaceActivity::initActivityData() {
@@ -105,7 +100,7 @@ void RaceActivity::setStatus(int status) {
 void RaceActivity::startRace(const Json& joinReply) {
   ActivityData& race = *_activityData;
   if (int64_t goal = readInteger(joinReply, "scoreNeed"); goal > 0) RaceGoalLevel = race.goalLevel = int(goal);
-  int64_t length = readInteger(_activityConfig, "eventTime");
+  int64_t length = _eventTime;
   if (int64_t seconds = readInteger(joinReply, "eventDuration"); seconds >= 1) length = seconds * 1000;
 
   race.status = Racing;

@@ -14,8 +14,14 @@ class RaceActivity : public ActivityBase {
   static inline WorldValue<int> RaceGoalLevel{5};  ///< levels to win
   static inline WorldValue<int> remoteOpenLevel;   ///< as the remote settings say; below 1: they say nothing
 
-  std::vector<std::vector<Item>> rewardList;  ///< of places 1 to 3
+  std::array<std::vector<Item>, 3> rewardList;  ///< of places 1 to 3
 
+  template <class F>
+  void fields(F& f) {
+    ActivityBase::fields(f);
+    f("eventTime", _eventTime), f("entry", _entry), f("beatLevels", _beatLevels);
+    f("rankReward1", rewardList[0]), f("rankReward2", rewardList[1]), f("rankReward3", rewardList[2]);
+  }
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
   bool isRunOpen() const override;
@@ -68,6 +74,8 @@ class RaceActivity : public ActivityBase {
   void saveHistoryData(int firstTime, int rank) const;
   void logRaceUpdate() const;
 
-  int _entry = 1;  ///< 1: one race in each window
+  int64_t _eventTime = 0;  ///< of one race, in milliseconds
+  int _entry = 0;          ///< 1: one race in each window
+  int _beatLevels = 0;
   int _lastRank = 0;
 };

@@ -20,18 +20,9 @@ const std::string Closed = "closed";
 
 void TempleRunActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
-  readValue(memberOf(activityConfig, "multiples"), _multiples);
   if (_multiples.empty()) _multiples = {1};
-
-  _rankRewards.clear();
-  const Json table = ResManager::Instance()->LoadJsonConfig(readText(activityConfig, "rankRewardsRef"));
-  for (const Json& entry : memberOf(table, "forest_carnival_rank_rewards")) {
-    std::array<int, 2> places{};
-    RankReward reward{.boxId = int(readInteger(entry, "boxId"))};
-    readValue(memberOf(entry, "rank"), places);
-    readValue(memberOf(entry, "items"), reward.items);
-    for (int place = places[0]; place <= places[1]; ++place) _rankRewards.push_back(reward);
-  }
+  const Json table = ResManager::Instance()->LoadJsonConfig(_rankRewardsRef);
+  readValue(memberOf(table, "forest_carnival_rank_rewards"), _rankRewards);
 }
 
 void TempleRunActivity::initActivityData() {
@@ -268,17 +259,20 @@ void TempleRunActivity::setStatus(int status) {
   saveToLocal();
 }
 
-const TempleRunActivity::RankReward* TempleRunActivity::rewardOf(int rank) const {
-  return rank >= 1 && rank <= int(_rankRewards.size()) ? &_rankRewards[size_t(rank) - 1] : nullptr;
+const TempleRunReward* TempleRunActivity::rewardOf(int rank) const {
+  auto found = std::ranges::find_if(_rankRewards, [rank](const TempleRunReward& reward) {
+    return reward.places[0] <= rank && rank <= reward.places[1];
+  });
+  return found == _rankRewards.end() ? nullptr : &*found;
 }
 
 const std::vector<Item>* TempleRunActivity::getRankRewards(int rank) const {
-  const RankReward* reward = rewardOf(rank);
+  const TempleRunReward* reward = rewardOf(rank);
   return reward && !reward->items.empty() ? &reward->items : nullptr;
 }
 
 int TempleRunActivity::getRankBox(int rank) const {
-  const RankReward* reward = rewardOf(rank);
+  const TempleRunReward* reward = rewardOf(rank);
   return reward ? reward->boxId : 0;
 }
 

@@ -6,6 +6,17 @@
 
 class OwedReward;
 
+/// What the places from one to another earn.
+struct TempleRunReward {
+  std::array<int, 2> places{};
+  int boxId = 0;
+  std::vector<Item> items;
+  template <class F>
+  void fields(F& f) {
+    f("rank", places), f("boxId", boxId), f("items", items);
+  }
+};
+
 /// The torch rush: a weekly tournament that the game's server ranks. Each won level scores by the bet, which grows from
 /// win to win and falls back with a loss. The first win joins.
 class TempleRunActivity : public ActivityBase {
@@ -19,6 +30,11 @@ class TempleRunActivity : public ActivityBase {
 
   using Answer = std::function<void(bool succeeded)>;
 
+  template <class F>
+  void fields(F& f) {
+    ActivityBase::fields(f);
+    f("multiples", _multiples), f("rankRewardsRef", _rankRewardsRef);
+  }
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
   int getOpenLevel() const override;
@@ -70,20 +86,17 @@ class TempleRunActivity : public ActivityBase {
   bool JoinFlag = false;  ///< the icon has not told yet that the player has joined
 
  private:
-  struct RankReward {
-    std::vector<Item> items = {};
-    int boxId = 0;
-  };
   ActivityWindow nextWindow() const override;
   void mendRecord(ActivityData& run) const override;
-  const RankReward* rewardOf(int rank) const;
+  const TempleRunReward* rewardOf(int rank) const;
   void takeReply(const Json& reply);
   void join(int score);
   std::string topScores() const;
 
   std::shared_ptr<OwedReward> _joinPresent;
   std::vector<int> _multiples{1};
-  std::vector<RankReward> _rankRewards;  // by place
+  std::string _rankRewardsRef;
+  std::vector<TempleRunReward> _rankRewards;
   std::vector<RankInfo> _rankList;
   std::string _rankStatus;
   ServerClock _serverClock;  ///< as the tournament's own answers tell it

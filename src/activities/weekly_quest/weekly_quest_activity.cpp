@@ -21,8 +21,8 @@ bool WeeklyQuestActivity::isUnlocked(const WeeklyQuestQuestConfig& task) {
 void WeeklyQuestActivity::onInit(const Json& activityConfig) {
   ActivityBase::onInit(activityConfig);
   const ActivityManager& manager = ActivityManager::Instance();
-  readValue(manager.GetWeeklyQuestList(readText(activityConfig, "quests")), QuestList);
-  readValue(manager.GetWeeklyQuestRewardList(readText(activityConfig, "rewards")), RewardList);
+  readValue(manager.GetWeeklyQuestList(_quests), QuestList);
+  readValue(manager.GetWeeklyQuestRewardList(_rewards), RewardList);
 }
 
 void WeeklyQuestActivity::initActivityData() {
@@ -38,7 +38,7 @@ void WeeklyQuestActivity::initActivityData() {
 /// It begins when the player gets it.
 ActivityWindow WeeklyQuestActivity::nextWindow() const {
   const int64_t now = TimeUtil::getTimeStamp();
-  return {now, now + readInteger(_activityConfig, "duration"), 0, true};
+  return {now, now + _duration, 0, true};
 }
 
 /// The list of tasks may also have grown since. Chests that the stars had reached are paid.

@@ -14,6 +14,11 @@ class WeeklyQuestActivity : public ActivityBase {
   std::vector<WeeklyQuestQuestConfig> QuestList;
   std::vector<WeeklyQuestRewardConfig> RewardList;  ///< the nearest chest first
 
+  template <class F>
+  void fields(F& f) {
+    ActivityBase::fields(f);
+    f("quests", _quests), f("rewards", _rewards);
+  }
   void onInit(const Json& activityConfig) override;
   void initActivityData() override;
   bool isRunOpen() const override;
@@ -53,4 +58,6 @@ class WeeklyQuestActivity : public ActivityBase {
   ActivityWindow nextWindow() const override;
   void mendRecord(ActivityData& record) const override;
   bool advance(const WeeklyQuestQuestConfig& task, WeeklyQuestProgressData& progress, int amount);
+
+  std::string _quests, _rewards;  // the names of both lists
 };
