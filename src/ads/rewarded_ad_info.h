@@ -27,8 +27,19 @@ struct RewardedAdInfo {
   bool shop_coins_enabled = false;
   std::vector<int> shop_coins_values{40};
 
+  template <class F>
+  void fields(F& f) {
+    f("revive_window_coins_enabled", revive_window_coins_enabled);
+    f("revive_window_coins_values", revive_window_coins_values);
+    f("booster_window_coins_enabled", booster_window_coins_enabled);
+    f("booster_window_coins_values", booster_window_coins_values), f("reward_boosters", reward_boosters);
+    f.property(
+        "revive_addbox_shared_limit", [this] { return int64_t(revive_addbox_shared_limit); },
+        [this](int64_t limit) { revive_addbox_shared_limit = limit > 0; });
+    f("all_boosters_shared_limit", all_boosters_shared_limit);
+  }
   RewardedAdInfo() = default;
-  explicit RewardedAdInfo(const Json& json);
+  explicit RewardedAdInfo(const Json& json) { readValue(json, *this); }
 
   bool showShopVideoCoins() const { return shop_coins_enabled; }
   std::string getShopCoinsText() const { return formatCoinsText(shop_coins_values, false); }

@@ -10,6 +10,7 @@
 #include "engine/files/files.h"
 #include "engine/format/format.h"
 #include "game/components.h"
+#include "game/table_records.h"
 #include "packer/content_build.h"
 #include "packer/table_checks.h"
 #include "rules/level_builder.h"
@@ -31,6 +32,7 @@ int main(int count, char** arguments) {
     if (auto plan = LevelPlan::read(file.bytes, own)) buildLevel(name, *plan, writer, own);
     for (const std::string& problem : own) problems.push_back(file.path + ": " + problem);
   };
+  build.checkRecords = checkTableRecords;
   build.checkAll = [&content](std::vector<std::string>& problems) {
     const ContentOverview all = readOverview(content, problems);
     if (!isWhole(all, problems)) return;  // the others read all of it

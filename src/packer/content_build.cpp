@@ -209,6 +209,7 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   const size_t before = problems.size();
   _overview = readOverview(_content, problems);
   const ContentOverview& content = _overview;
+  if (checkRecords) checkRecords(content.tables, problems);
   if (problems.size() == before) {  // else whatever names a row of the broken file would be told as well
     checkTables(content, problems);
     checkTexts(content, problems);

@@ -48,6 +48,7 @@ class ContentBuild {
 
   /// Rooms below hand in what only they can build or check.
   std::function<void(const ContentFile& level, BundleWriter&, std::vector<std::string>& problems)> buildLevel;
+  std::function<void(const std::map<std::string, Json>& tables, std::vector<std::string>& problems)> checkRecords;
   std::function<void(std::vector<std::string>& problems)> checkAll;
 
   /// True when everything stands in the output folder; else `problems` says what is wrong.

@@ -54,6 +54,14 @@ void afterALoss(EventHome& home, Next next) {
   quest && quest->hasResult() ? showResult(home, std::move(next)) : offerToJoin(home, std::move(next));
 }
 
+void checkEntry(EventEntryCheck& check) {
+  check.requireWindows();
+  check.require(readInteger(check.entry, "eventTime") > 0, "eventTime is not above 0");
+  const Json &range = memberOf(check.entry, "finalPlayersRange"), &weight = memberOf(check.entry, "finalPlayersWeight");
+  check.require(!range.empty() && range.size() == weight.size(),
+                "finalPlayersRange and finalPlayersWeight differ in length, or are empty");
+}
+
 }  // namespace
 
 EventKind questKind() {
@@ -77,6 +85,6 @@ EventKind questKind() {
                      {"checkJungleQuestFinishLevel", showResult},
                      {"checkJungleQuestJoin", offerToJoin},
                      {"checkQuestOnReturnHome", afterALoss}},
-      .checkEntry = [](EventEntryCheck& check) { check.requireWindows(); },
+      .checkEntry = checkEntry,
   };
 }

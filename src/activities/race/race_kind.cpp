@@ -41,6 +41,8 @@ void afterALoss(EventHome& home, Next next) {
 
 void checkEntry(EventEntryCheck& check) {
   check.requireWindows();
+  for (const char* number : {"eventTime", "beatLevels"})
+    check.require(readInteger(check.entry, number) > 0, std::string(number) + " is not above 0");
   for (const char* place : {"rankReward1", "rankReward2", "rankReward3"})
     check.require(!memberOf(check.entry, place).empty(), std::string(place) + " is empty");
 }

@@ -12,6 +12,10 @@ void checkFields(const Json& json, const std::string& place, std::vector<std::st
 
 namespace fields_detail {
 
+inline std::string placeIn(const std::string& place, const std::string& name) {
+  return place.empty() ? name : place + "." + name;
+}
+
 /// Visits a record's fields beside the tree that they would be read from.
 struct FieldChecker {
   const Json& source;
@@ -21,8 +25,9 @@ struct FieldChecker {
 
   template <class T>
   void operator()(const char* name, const T&, Presence = Presence::Always) {
+    if (std::ranges::count(known, name)) return;  // a row of several kinds names it for each
     known.push_back(name);
-    if (source.contains(name)) checkFields<T>(source[name], place.empty() ? name : place + "." + name, problems);
+    if (source.contains(name)) checkFields<T>(source[name], placeIn(place, name), problems);
   }
   template <class Get, class Set>
   void property(const char* name, Get&& get, Set&&, Presence presence = Presence::Always) {
@@ -51,30 +56,29 @@ const char* missingKind(const Json& json) {
 template <class T>
 void checkFields(const Json& json, const std::string& place, std::vector<std::string>& problems) {
   using namespace fields_detail;
-  auto report = [&](const char* kind) { problems.push_back(place + ": must be " + kind); };
-  if constexpr (HasConverter<T> || std::is_same_v<T, Json>) {
+  auto report = [&](const std::string& what) { problems.push_back((place.empty() ? "" : place + ": ") + what); };
+  if constexpr ((HasConverter<T> && !ListLike<T>) || std::is_same_v<T, Json>) {
     return;  // whoever reads it knows its form
   } else if constexpr (IsOptional<T>::value) {
     if (!json.is_null()) checkFields<typename T::value_type>(json, place, problems);
   } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, std::string> ||
                        IsVector<T>::value) {
-    if (const char* kind = missingKind<T>(json)) report(kind);
+    if (const char* kind = missingKind<T>(json)) report(std::string("must be ") + kind);
   } else if constexpr (Map<T>) {
-    if (!json.is_object()) return report("an object");
+    if (!json.is_object()) return report("must be an object");
     for (auto& [name, member] : json.items())
-      checkFields<typename T::mapped_type>(member, place + "." + name, problems);
+      checkFields<typename T::mapped_type>(member, placeIn(place, name), problems);
   } else if constexpr (ListLike<T> || IsArray<T>::value) {
-    if (!json.is_array()) return report("a list");
-    for (size_t i = 0; i < json.size(); ++i)
+    if (!json.is_array() && !HasConverter<T>) report("must be a list");  // one with a converter has another form, too
+    for (size_t i = 0; json.is_array() && i < json.size(); ++i)
       checkFields<typename T::value_type>(json[i], fmt::format("{}[{}]", place, i), problems);
   } else {
-    if (!json.is_object()) return report("an object");
+    if (!json.is_object()) return report("must be an object");
     T record{};
     FieldChecker checker{json, place, problems};
     record.fields(checker);
     for (auto& [name, member] : json.items()) {
-      if (!std::ranges::count(checker.known, name))
-        problems.push_back((place.empty() ? "" : place + ": ") + "no member is called " + name);
+      if (!std::ranges::count(checker.known, name)) report("no member is called " + name);
     }
   }
 }
