@@ -84,11 +84,7 @@ struct CollectItem {
   std::vector<Item> items{Item()};
   template <class F>
   void fields(F& f) {
-    auto add = [this](const Item& more) {
-      if (more != Item()) items.push_back(more);
-    };
-    f("collectCount", collectCount), f("item", items.front());
-    f.property("item2", [] { return Item(); }, add), f.property("item3", [] { return Item(); }, add);
+    f("collectCount", collectCount), f("item", items.front()), itemsByName(f, {"item2", "item3"}, items);
   }
   static CollectItem Parse(const Json& section, int index);
 };

@@ -20,11 +20,7 @@ struct TableStoreItem : PricedItem {
     f("id", id), f("name", name), f("description", description), f("locale_key", locale_key), f("label", label);
     f("discountLabel", discountLabel), f("discountPercent", discountPercent);
     f.property("price", [this] { return Json(price); }, [this](const Json& cost) { price = priceOf(cost); });
-    auto add = [this](const Item& item) {
-      if (item != Item()) items.push_back(item);
-    };
-    for (const char* place : {"item1", "item2", "item3", "item4", "item5", "item6", "item7", "item8"})
-      f.property(place, [] { return Item(); }, add);
+    itemsByName(f, {"item1", "item2", "item3", "item4", "item5", "item6", "item7", "item8"}, items);
   }
   static TableStoreItem parse(const Json& node, ItemType itemType);
   int priceOf(const Json& cost) const;  ///< cents, or an item of coins

@@ -115,6 +115,15 @@ struct Item {
   static std::string ShowName(int) { return {}; }
 };
 
+/// Items that a row names one by one, as "item1", "item2" and on. An empty one is none.
+template <class F>
+void itemsByName(F& f, std::initializer_list<const char*> names, std::vector<Item>& items) {
+  auto add = [&](const Item& item) {
+    if (item != Item()) items.push_back(item);
+  };
+  for (const char* name : names) f.property(name, [] { return Item(); }, add);
+}
+
 template <>
 struct ArrayElementReader<Item> {
   static Item read(const Json& element, int) { return Item::Parse(element).value_or(Item()); }

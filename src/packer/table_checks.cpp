@@ -81,7 +81,9 @@ void checkStore(const ContentOverview& content, TableCheck& check) {
       TableStoreItem product = TableStoreItem::parse(node, price);
       check.require(keys.insert(product.key).second, product.key, "twice in the shop");
       check.require(price == ItemType::Ad || product.price > 0, product.key, "a price below 1");
-      for (const Item& item : product.items) {
+      for (const auto& [member, value] : node.items()) {
+        if (!member.starts_with("item")) continue;
+        const Item item = Item::Parse(value).value_or(Item());  // also an empty one, which the game leaves out
         const bool isSwitch = item.itemType == ItemType::RemoveAds && product.key.find("noads") != std::string::npos;
         if (!isSwitch) check.requireItem(product.key, item);
       }
