@@ -1,5 +1,7 @@
 #include "activities/event_config_checks.h"
 
+#include <set>
+
 #include "activities/activity_type.h"
 #include "activities/event_kinds.h"
 #include "foundation/config.h"
@@ -7,17 +9,22 @@
 
 void EventConfigChecks::run(std::vector<std::string>& problems) const {
   static const Json WholeTable;
+  std::set<std::string> announced{"daily_bonus"};  // what the home screen can show under a lock
   for (const auto& [file, list, firstOnly] : eventTables()) {
     const EventEntryCheck whole(tables, problems, file, WholeTable);
     const Json& entries = memberOf(whole.table(file), list);
     whole.require(entries.is_array() && !entries.empty(), "has no entry");
     for (const Json& entry : entries) {
+      announced.insert(readText(entry, "activityName"));
       const EventKind* kind = findEventKind(int(readInteger(entry, "activityType")));
       EventEntryCheck check(tables, problems, file, entry);
       check.require(kind, "is of no kind that this game knows");
       if (kind && kind->checkEntry) kind->checkEntry(check);
     }
   }
+  const EventEntryCheck sheet(tables, problems, "game_config", WholeTable);
+  for (const auto& [name, preview] : memberOf(sheet.table("game_config"), "events_preview_levels").items())
+    sheet.require(announced.contains(name), "events_preview_levels: no event is called " + name);
 }
 
 EventEntryCheck::EventEntryCheck(const std::map<std::string, Json>& tables, std::vector<std::string>& problems,

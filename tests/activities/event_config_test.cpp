@@ -24,6 +24,7 @@ TEST(EventConfigChecks, NameWhatWouldStopAnEvent) {
       {"collect_activity", "/collect/2/multiples", Json::array({2}), "temple_run 6001: its first bet is not 1"},
       {"collect_activity", "/collect/1/finalPlayersRange", Json::array({2}),
        "jungle_quest 2001: finalPlayersRange and"},
+      {"game_config", "/events_preview_levels/rase", Json::array({3}), "no event is called rase"},
       {"race", "/race/0/beatLevels", nullptr, "race 3001: beatLevels is not above 0"},
       {"race", "/race/0/id", 4001, "race 4001: its id does not begin with its type"},
       {"pass", "/pass/0/startTime/0/dayOfMonth", 31, "pass 4001: begins on no day of every month"},
