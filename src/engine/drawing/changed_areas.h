@@ -10,9 +10,6 @@ struct PictureArea {
 
   static PictureArea everything() { return {glm::vec2(-1), glm::vec2(1)}; }
   bool isEmpty() const { return min.x >= max.x || min.y >= max.y; }
-  bool touches(const PictureArea& o) const {
-    return min.x < o.max.x && o.min.x < max.x && min.y < o.max.y && o.min.y < max.y;
-  }
   float size() const { return isEmpty() ? 0 : (max.x - min.x) * (max.y - min.y); }
   PictureArea within(const PictureArea& o) const { return {glm::max(min, o.min), glm::min(max, o.max)}; }
   void add(glm::vec2 point) { min = glm::min(min, point), max = glm::max(max, point); }

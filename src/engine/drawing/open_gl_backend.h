@@ -41,6 +41,9 @@ class OpenGlBackend final : public DrawingBackend {
  private:
   struct PixelArea {
     glm::ivec2 min, max;
+    bool touches(const PixelArea& o) const {
+      return min.x < o.max.x && o.min.x < max.x && min.y < o.max.y && o.min.y < max.y;
+    }
   };
   /// With a pixel around it, for edges that are rounded another way.
   PixelArea pixelsOf(const PictureArea& area) const;
@@ -49,7 +52,7 @@ class OpenGlBackend final : public DrawingBackend {
   void drawModels(const ModelView& view);
   void upload(const PaintList& paint);
   /// What of the uploaded batches lies in an area.
-  void drawPaint(const PaintList& paint, const PixelArea& area, const PictureArea& changed);
+  void drawPaint(const PaintList& paint, const PixelArea& area);
   PixelArea clipped(const PixelArea& area, const glm::vec4& clip, const glm::mat4& camera) const;
   static void copy(GLuint from, GLuint to, const PixelArea& area);
   static void blend();

@@ -28,7 +28,7 @@ void OpenGlBackend::drawScreens(const PaintList& paint, const std::vector<Pictur
       glClear(GL_COLOR_BUFFER_BIT);
     }
     glDisable(GL_DEPTH_TEST);
-    drawPaint(paint, area, changed);
+    drawPaint(paint, area);
   }
   glDisable(GL_SCISSOR_TEST);
 }
@@ -43,7 +43,7 @@ void OpenGlBackend::upload(const PaintList& paint) {
   glBufferData(GL_ARRAY_BUFFER, _corners.size() * sizeof(PaintVertex), _corners.data(), GL_STREAM_DRAW);
 }
 
-void OpenGlBackend::drawPaint(const PaintList& paint, const PixelArea& area, const PictureArea& changed) {
+void OpenGlBackend::drawPaint(const PaintList& paint, const PixelArea& area) {
   glBindVertexArray(_paint.layout);
   glBindBuffer(GL_ARRAY_BUFFER, _paint.vertices);
   blend();
@@ -52,7 +52,7 @@ void OpenGlBackend::drawPaint(const PaintList& paint, const PixelArea& area, con
   size_t first = 0;
   for (size_t i = 0; i < paint.count; first += paint.batches[i++].corners.size()) {
     const PaintBatch& batch = paint.batches[i];
-    if (!batch.area.touches(changed)) continue;
+    if (!pixelsOf(batch.area).touches(area)) continue;
     cut(batch.clip.x <= -1e9f ? area : clipped(area, batch.clip, paint.camera));
     Program& program = prepare(batch);
     program.set("camera", paint.camera);
