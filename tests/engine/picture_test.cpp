@@ -10,6 +10,7 @@
 #include "engine/drawing/mesh_renderer.h"
 #include "engine/drawing/shapes.h"
 #include "engine/files/files.h"
+#include "engine/object/resting.h"
 #include "engine/picture/draw_frame.h"
 #include "hidden_window.h"
 #include "test_world.h"
@@ -250,29 +251,39 @@ TEST_F(Picture, ProgramsAreBuiltOnceAndAnewWhenWhatWasKeptIsDamaged) {
   EXPECT_GT(std::filesystem::last_write_time(first.rbegin()->first), written);
 }
 
-/// Only what has changed is drawn again; it must come out as if everything had been.
+/// Only what has changed is drawn again, and what rests below a darkness is kept; it must come out as if everything had
+/// been drawn.
 TEST_F(Picture, APictureThatWasChangedBitByBitIsLikeOneDrawnAnew) {
-  std::minstd_rand random(3);
+  std::minstd_rand random(4);
   auto between = [&](float low, float high) { return low + (high - low) * float(random() % 1000) / 1000; };
   auto colour = [&] { return Colour{between(0, 1), between(0, 1), between(0, 1), random() % 3 ? 1 : 0.5f}; };
   std::vector<Ref<Object>> things;
-  for (int change = 0; change < 60; ++change) {
+  for (int change = 0; change < 160; ++change) {
+    if (random() % 16 == 0) setScreenSize({180, 280 + random() % 2 * 40});
     const size_t which = random() % (things.size() + 3);
     if (which >= things.size() || !things[which]) {
-      const glm::vec2 place(between(-300, 300), between(-600, 600));
+      const glm::vec2 place = glm::round(glm::vec2(between(-3, 3), between(-6, 6))) * 100.0f;
+      const glm::vec2 size(98 + random() % 3 * 200, 98 + random() % 3 * 200);  // less than a pixel from the next one
       things.emplace_back(random() % 2 ? &box({place * 0.008f, between(-2, 2)}, colour()).object()
-                                       : &image(place, {between(20, 500), between(20, 500)}, colour()).object());
-    } else if (Ref<Object> thing = things[which]; random() % 4 == 0) {
+                                       : &image(place, size, colour()).object());
+      auto* shown = things.back()->get<Image>();
+      if (shown && random() % 2) shown->material = std::make_shared<Material>();  // drawn alone
+      if (shown && random() % 40 == 0) shown->object().setSize({4000, 4000});     // may hide the scene
+    } else if (Ref<Object> thing = things[which]; random() % 3 == 0) {
       destroy(thing);
     } else if (auto* shown = thing->get<Image>()) {
-      shown->setColour(colour());
+      const int what = random() % 3;
+      what == 0 ? shown->setColour(colour()) : what == 1 ? restBelow(*thing) : wakeBelow(*thing);
     } else {
       thing->setLocalAngles({between(0, 90), between(0, 90), 0});
     }
     step();
-    if (change % 4) continue;
+    if (change % 8) continue;
     step(80);  // the soft shadow on the ground glides to its place
     const Pixels kept = lastPicture();
+    for (const Ref<Object>& thing : things) {
+      if (thing) wakeBelow(*thing);
+    }
     pictureOf(camera());  // draws over what was kept
     drawFrame();
     ASSERT_TRUE(kept.levels == lastPicture().levels) << "after change " << change;

@@ -8,6 +8,7 @@
 #include "engine/canvas/scroll_view.h"
 #include "engine/canvas/shine.h"
 #include "engine/drawing/painter.h"
+#include "engine/object/resting.h"
 #include "engine/object/world.h"
 #include "engine/window/screen.h"
 
@@ -155,6 +156,7 @@ std::optional<size_t> Canvas::findCover() {
 }
 
 void Canvas::paint(Painter& painter, size_t first) {
+  const Object* cover = highestCover();
   float alpha = 1;
   float outer[32];
   size_t depth = 0;
@@ -198,6 +200,7 @@ void Canvas::paint(Painter& painter, size_t first) {
         break;
       case Step::Kind::Paint: {
         auto& graphic = *static_cast<Graphic*>(step.component);
+        if (&graphic.object() == cover) painter.restSoFar();
         const bool isHidden = &step < &_steps[first];
         if (!isHidden && alpha > 0 && graphic.alpha() > 0 && graphic.hasStarted()) graphic.paint(painter, alpha);
         break;

@@ -63,7 +63,8 @@ struct PaintBatch : PaintLook {
 /// Batches from back to front, as one camera sees them.
 struct PaintList {
   std::vector<PaintBatch> batches;
-  size_t count = 0;  ///< of those in use
+  size_t count = 0;    ///< of those in use
+  size_t resting = 0;  ///< the first of them, which lie below a darkness
   glm::mat4 camera{1};
 };
 
@@ -107,7 +108,11 @@ class DrawingBackend {
     if (view.changed) counts.bytes += rows.size() * sizeof(ModelRow);
     count(paint);
   }
-  virtual void drawScreens(const PaintList& paint, const std::vector<PictureArea>& /*areas*/, bool /*overScene*/) {
+  /// A darkness comes: the last picture becomes that of what rests.
+  virtual void restPicture() {}
+  /// First what rests, in a picture of its own and only in the areas `resting`; over that the others, in `areas`.
+  virtual void drawScreens(const PaintList& paint, const std::vector<PictureArea>& /*resting*/,
+                           const std::vector<PictureArea>& /*areas*/, bool /*overScene*/) {
     count(paint);
   }
   virtual void endPicture(bool /*changed*/) {}

@@ -37,6 +37,7 @@ void BatchPainter::begin(const glm::mat4& camera) {
   const bool isFlat = camera[2][3] == 0;
   _finestMove = isFlat ? FinestMove * 2 / (std::abs(camera[1][1]) * float(screen().size.y)) : 0;
   _elements.clear();
+  _resting = 0;
   _clips.clear();
   _scales.clear();
   _shine = {};
@@ -51,7 +52,7 @@ void BatchPainter::end() {
     batch.texture.reset();
     batch.material.reset();
   }
-  _list.count = 0;
+  _list.count = _list.resting = 0;
 }
 
 void BatchPainter::add(PaintBatch::Kind kind, const std::shared_ptr<const Texture>& texture,
@@ -99,7 +100,7 @@ uint64_t BatchPainter::printOf(const PaintVertex* corners, size_t count, uint64_
 /// picture and text, share theirs.
 PaintBatch& BatchPainter::batchFor(const PaintLook& look, const glm::vec4& place) {
   PaintBatch* target = nullptr;
-  for (size_t i = _list.count; i-- > 0;) {
+  for (size_t i = _list.count; i-- > _list.resting;) {
     PaintBatch& batch = _list.batches[i];
     if (static_cast<const PaintLook&>(batch) == look) target = &batch;
     if (std::any_of(batch.places.begin(), batch.places.end(), [&](auto& other) { return overlap(place, other); })) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/drawing/backend.h"
@@ -14,6 +15,8 @@ class BatchPainter final : public Painter {
   const PaintList& list() const { return _list; }
   /// All that was painted, from back to front.
   const std::vector<PaintedElement>& elements() const { return _elements; }
+  std::span<const PaintedElement> resting() const { return std::span(_elements).first(_resting); }
+  std::span<const PaintedElement> awake() const { return std::span(_elements).subspan(_resting); }
   /// Lets go of the textures: a closed bundle's must not live on here.
   void end();
 
@@ -30,6 +33,7 @@ class BatchPainter final : public Painter {
   void pushScale(glm::vec2 middle, float factor) override;
   void popScale() override { _scales.pop_back(); }
 
+  void restSoFar() override { _list.resting = _list.count, _resting = _elements.size(); }
   void setShine(const ShineBand& band) override { _shine = band; }
 
  private:
@@ -41,6 +45,7 @@ class BatchPainter final : public Painter {
 
   PaintList _list;  // its batches are kept from frame to frame with their memory
   std::vector<PaintedElement> _elements;
+  size_t _resting = 0;  // the first of them
   std::vector<glm::vec4> _clips;
   std::vector<glm::vec3> _scales;  // x, y: what is added; z: factor
   std::vector<PaintVertex> _scaled, _letters, _rounded;

@@ -32,8 +32,7 @@ void addArea(std::vector<PictureArea>& areas, PictureArea added) {
   areas.push_back(added);
 }
 
-std::vector<PictureArea> changedAreas(const std::vector<PaintedElement>& before,
-                                      const std::vector<PaintedElement>& now) {
+std::vector<PictureArea> changedAreas(std::span<const PaintedElement> before, std::span<const PaintedElement> now) {
   constexpr size_t Sight = 64;  // how far ahead it looks for the place where both go on alike
   std::vector<PictureArea> areas;
   size_t old = 0, next = 0;
@@ -41,7 +40,7 @@ std::vector<PictureArea> changedAreas(const std::vector<PaintedElement>& before,
     while (olds-- > 0) addArea(areas, before[old++].area);
     while (nexts-- > 0) addArea(areas, now[next++].area);
   };
-  auto distanceTo = [&](uint64_t print, const std::vector<PaintedElement>& list, size_t from) {
+  auto distanceTo = [&](uint64_t print, std::span<const PaintedElement> list, size_t from) {
     const size_t end = std::min(list.size(), from + Sight);
     for (size_t i = from; i < end; ++i) {
       if (list[i].print == print) return i - from;
@@ -66,7 +65,7 @@ std::vector<PictureArea> changedAreas(const std::vector<PaintedElement>& before,
   return areas;
 }
 
-float paintedIn(const std::vector<PictureArea>& areas, const std::vector<PaintedElement>& elements) {
+float paintedIn(const std::vector<PictureArea>& areas, std::span<const PaintedElement> elements) {
   float sum = 0;
   for (const PictureArea& area : areas) {
     for (const PaintedElement& element : elements) sum += element.area.within(area).size();

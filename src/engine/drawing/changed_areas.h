@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <glm/glm.hpp>
+#include <span>
 #include <vector>
 
 /// A rectangle of the picture, from -1 to 1; it has no size until something is added.
@@ -28,11 +29,10 @@ struct PaintedElement {
 };
 
 /// A few rectangles that hold everything in which two pictures differ; both list their elements from back to front.
-std::vector<PictureArea> changedAreas(const std::vector<PaintedElement>& before,
-                                      const std::vector<PaintedElement>& now);
+std::vector<PictureArea> changedAreas(std::span<const PaintedElement> before, std::span<const PaintedElement> now);
 
 /// How much is painted when these areas are drawn again, in screens full.
-float paintedIn(const std::vector<PictureArea>& areas, const std::vector<PaintedElement>& elements);
+float paintedIn(const std::vector<PictureArea>& areas, std::span<const PaintedElement> elements);
 
 /// Adds a rectangle to a few others: close ones become one.
 void addArea(std::vector<PictureArea>& areas, PictureArea added);

@@ -87,6 +87,7 @@ void OpenGlBackend::endPicture(bool changed) {
   if (!_window->isVisible()) return changed ? glFlush() : void();
   if (!changed && !_window->isStale()) return;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glDisable(GL_SCISSOR_TEST);
   glm::ivec4 area = _window->pictureArea();
   glm::ivec2 room = _window->pixels();
   glViewport(0, 0, room.x, room.y);
@@ -140,6 +141,7 @@ void OpenGlBackend::blend() {
 void OpenGlBackend::makePictures() {
   _size = screen().size;
   _sceneSize = {0, 0};
+  makeTarget(_resting, GL_SRGB8_ALPHA8, _size);
   makeTarget(_picture, GL_SRGB8_ALPHA8, _size);
   _readsEncoded = hasGlExtension("GL_EXT_texture_sRGB_decode");
   if (_readsEncoded) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, GL_SKIP_DECODE_EXT);

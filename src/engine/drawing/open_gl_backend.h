@@ -33,7 +33,9 @@ class OpenGlBackend final : public DrawingBackend {
   /// Into samples of their own, around what has changed; joined they lie under the screens.
   void drawScene(const ModelView& view, const std::vector<ModelRow>& rows, const PaintList& paint,
                  const PictureArea& changed) override;
-  void drawScreens(const PaintList& paint, const std::vector<PictureArea>& areas, bool overScene) override;
+  void restPicture() override { copy(_picture.frame, _resting.frame, {{0, 0}, _size}); }
+  void drawScreens(const PaintList& paint, const std::vector<PictureArea>& resting,
+                   const std::vector<PictureArea>& areas, bool overScene) override;
   void endPicture(bool changed) override;
   Pixels readPicture() override { return read(_picture); }
   Pixels readScene() override { return read(_scene); }
@@ -51,8 +53,11 @@ class OpenGlBackend final : public DrawingBackend {
   Pixels read(const GlTarget& target) const;
   void drawModels(const ModelView& view);
   void upload(const PaintList& paint);
-  /// What of the uploaded batches lies in an area.
-  void drawPaint(const PaintList& paint, const PixelArea& area);
+  /// Uploaded batches, over what another picture shows.
+  void drawOver(GLuint ground, const GlTarget& target, const PaintList& paint, size_t first, size_t end,
+                const std::vector<PictureArea>& areas);
+  /// What of them lies in an area.
+  void drawPaint(const PaintList& paint, size_t first, size_t end, const PixelArea& area);
   PixelArea clipped(const PixelArea& area, const glm::vec4& clip, const glm::mat4& camera) const;
   static void copy(GLuint from, GLuint to, const PixelArea& area);
   static void blend();
@@ -92,7 +97,7 @@ class OpenGlBackend final : public DrawingBackend {
   GLuint _samples = 0, _colourSamples = 0, _depthSamples = 0;
   GLuint _shadow = 0, _shadowTexture = 0, _rows = 0, _white = 0, _noCorners = 0;
   size_t _rowsRoom = 0;
-  GlTarget _picture, _scene, _skyPicture, _nearby[2];
+  GlTarget _picture, _resting, _scene, _skyPicture, _nearby[2];
   bool _readsEncoded = false, _drawsDistances = false;
   int _rehearsal = 0;  ///< the step that is next
   GLuint _nearbyDepth = 0;

@@ -14,23 +14,33 @@ std::map<std::string, const char*>& paintShaders() {
 
 void addPaintShader(const std::string& name, const char* source) { paintShaders()[name] = source; }
 
-void OpenGlBackend::drawScreens(const PaintList& paint, const std::vector<PictureArea>& areas, bool overScene) {
-  DrawingBackend::drawScreens(paint, areas, overScene);
+void OpenGlBackend::drawScreens(const PaintList& paint, const std::vector<PictureArea>& resting,
+                                const std::vector<PictureArea>& areas, bool overScene) {
+  DrawingBackend::drawScreens(paint, resting, areas, overScene);
   upload(paint);
+  GLuint ground = overScene ? _scene.frame : 0;
+  if (paint.resting > 0) {
+    drawOver(ground, _resting, paint, 0, paint.resting, resting);
+    ground = _resting.frame;
+  }
+  drawOver(ground, _picture, paint, paint.resting, paint.count, areas);
+}
+
+void OpenGlBackend::drawOver(GLuint ground, const GlTarget& target, const PaintList& paint, size_t first, size_t end,
+                             const std::vector<PictureArea>& areas) {
   for (const PictureArea& changed : areas) {
     const PixelArea area = pixelsOf(changed);
-    if (overScene) copy(_scene.frame, _picture.frame, area);
-    glBindFramebuffer(GL_FRAMEBUFFER, _picture.frame);
+    if (ground) copy(ground, target.frame, area);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
     glViewport(0, 0, _size.x, _size.y);
     cut(area);
-    if (!overScene) {
+    if (!ground) {
       glClearColor(0, 0, 0, 1);
       glClear(GL_COLOR_BUFFER_BIT);
     }
     glDisable(GL_DEPTH_TEST);
-    drawPaint(paint, area);
+    drawPaint(paint, first, end, area);
   }
-  glDisable(GL_SCISSOR_TEST);
 }
 
 void OpenGlBackend::upload(const PaintList& paint) {
@@ -43,16 +53,16 @@ void OpenGlBackend::upload(const PaintList& paint) {
   glBufferData(GL_ARRAY_BUFFER, _corners.size() * sizeof(PaintVertex), _corners.data(), GL_STREAM_DRAW);
 }
 
-void OpenGlBackend::drawPaint(const PaintList& paint, const PixelArea& area) {
+void OpenGlBackend::drawPaint(const PaintList& paint, size_t first, size_t end, const PixelArea& area) {
   glBindVertexArray(_paint.layout);
   glBindBuffer(GL_ARRAY_BUFFER, _paint.vertices);
   blend();
   glDisable(GL_CULL_FACE);
   glDepthMask(GL_FALSE);
-  size_t first = 0;
-  for (size_t i = 0; i < paint.count; first += paint.batches[i++].corners.size()) {
+  size_t corner = 0;
+  for (size_t i = 0; i < end; corner += paint.batches[i++].corners.size()) {
     const PaintBatch& batch = paint.batches[i];
-    if (!pixelsOf(batch.area).touches(area)) continue;
+    if (i < first || !pixelsOf(batch.area).touches(area)) continue;
     cut(batch.clip.x <= -1e9f ? area : clipped(area, batch.clip, paint.camera));
     Program& program = prepare(batch);
     program.set("camera", paint.camera);
@@ -60,7 +70,7 @@ void OpenGlBackend::drawPaint(const PaintList& paint, const PixelArea& area) {
     program.set("shineLight", batch.shine.light);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, batch.texture ? batch.texture->handle() : _white);
-    drawQuads(first, batch.corners.size() / 4);
+    drawQuads(corner, batch.corners.size() / 4);
   }
 }
 

@@ -71,7 +71,7 @@ void OpenGlBackend::drawScene(const ModelView& view, const std::vector<ModelRow>
   drawModels(view);
   upload(paint);
   glEnable(GL_DEPTH_TEST);
-  drawPaint(paint, area);
+  drawPaint(paint, 0, paint.count, area);
   if (isRough) return;
   copy(_samples, _scene.frame, area);
   const GLenum joined[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};  // phones need not store them

@@ -60,6 +60,8 @@ class Painter {
   /// button gives under the finger without being moved.
   virtual void pushScale(glm::vec2 middle, float factor) = 0;
   virtual void popScale() = 0;
+  /// What was painted so far lies below a darkness, and is kept as a picture.
+  virtual void restSoFar() {}
   /// Runs across what follows, until it is set anew; the default is none.
   virtual void setShine(const ShineBand&) {}
 };

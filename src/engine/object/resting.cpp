@@ -25,8 +25,16 @@ static bool comesBefore(const Object& object, const Object& cover) {
   return false;
 }
 
+const Object* highestCover(const Object* leftOut) {
+  const Object* highest = nullptr;
+  for (const Ref<Object>& cover : covers) {
+    if (!cover || cover.get() == leftOut || !cover->isActiveInTree()) continue;
+    if (!highest || comesBefore(*highest, *cover)) highest = cover.get();
+  }
+  return highest;
+}
+
 bool isResting(const Object& object, const Object* leftOut) {
-  return std::ranges::any_of(covers, [&](const Ref<Object>& cover) {
-    return cover && cover.get() != leftOut && cover->isActiveInTree() && comesBefore(object, *cover);
-  });
+  const Object* cover = highestCover(leftOut);
+  return cover && comesBefore(object, *cover);
 }

@@ -17,6 +17,7 @@ bool drawing = true;
 /// What the last picture showed, to find what is different now.
 struct LastPicture {
   std::vector<PaintedElement> scene, screens;
+  size_t resting = 0;  ///< the first of the screens' elements, which lie below a darkness
   bool showsScene = false, mayBeRough = false;
   uint32_t backend = 0;
   uint32_t sky = 0;
@@ -57,14 +58,25 @@ void drawFrame() {
 
   screens.begin(canvasMatrix());
   const bool hidesScene = paintCanvases(screens);
-  std::vector<PictureArea> areas = changedAreas(last.screens, screens.elements());
+  // When a darkness comes, what lies below it is on the last picture already, but for a few changes.
+  const size_t rests = screens.resting().size();
+  if (rests > 0 && (last.resting == 0 || rests * 2 > last.resting + last.screens.size())) {
+    backend.restPicture();
+    last.resting = last.screens.size();
+  }
+  std::vector<PictureArea> resting = changedAreas(std::span(last.screens).first(last.resting), screens.resting()),
+                           areas = changedAreas(last.screens, screens.elements());
   const Camera* camera = hidesScene ? nullptr : Camera::ofScene();
-  if (camera) addArea(areas, drawScene(*camera));
-  if (all || bool(camera) != last.showsScene) areas = {PictureArea::everything()};
-  if (!areas.empty()) backend.drawScreens(screens.list(), areas, camera);
-  backend.counts.painted += paintedIn(areas, screens.elements());
+  if (camera) {
+    const PictureArea changed = drawScene(*camera);
+    addArea(resting, changed), addArea(areas, changed);
+  }
+  if (all || bool(camera) != last.showsScene) resting = areas = {PictureArea::everything()};
+  if (!resting.empty() || !areas.empty()) backend.drawScreens(screens.list(), resting, areas, camera);
+  backend.counts.painted += paintedIn(resting, screens.resting()) + paintedIn(areas, screens.awake());
   last.showsScene = camera;
   last.screens = screens.elements();
+  last.resting = screens.resting().size();
   screens.end();
   backend.endPicture(!areas.empty());
 }
