@@ -101,8 +101,7 @@ void ActivityData::DeleteLocalData(const std::string& activityName, int activity
 }
 
 CollectItem CollectItem::Parse(const Json& section, int index) {
-  CollectItem item;
-  readValue(section, item);
+  auto item = readAs<CollectItem>(section);
   item.rewardIndex = index;
   return item;
 }

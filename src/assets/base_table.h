@@ -39,8 +39,7 @@ class BaseTable : public BaseTableRoot {
   void ParseDic(Section& section, const Json& array) {
     if (!array.is_array()) return;
     for (const Json& element : array) {
-      T row;
-      readValue(element, row);
+      auto row = readAs<T>(element);
       if (section.ContainsKey(row.id)) {
         Logging::LogError("表:" + tableName + "中存在相同id");
       } else {

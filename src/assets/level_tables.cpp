@@ -14,8 +14,7 @@ std::unique_ptr<TableLevelInfo> TableLevelInfo::LoadConfig(const std::string& co
 void TableLevelInfo::parse(const Json& levelInfo) {
   levelDic.clear();
   for (const Json& element : levelInfo) {
-    TableLevelItem item;
-    readValue(element, item);
+    auto item = readAs<TableLevelItem>(element);
     levelDic[item.levelId] = std::move(item);
   }
 }
@@ -61,8 +60,7 @@ std::unique_ptr<TableElementInfo> TableElementInfo::LoadConfig(const std::string
 }
 
 void TableElementInfo::Parse(const Json& elemInfoJsonObj) {
-  std::vector<TableElementItem> rows;
-  readValue(elemInfoJsonObj, rows);
+  auto rows = readAs<std::vector<TableElementItem>>(elemInfoJsonObj);
   for (TableElementItem& item : rows) elementDic[item.unlockLevel] = std::move(item);
 }
 

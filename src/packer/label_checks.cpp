@@ -29,8 +29,7 @@ std::string keyOf(const Object& object) {
 LabelCheck::LabelCheck(const ContentOverview& content, Bundle& fonts) {
   auto found = content.tables.find("sdf_fonts");
   if (found == content.tables.end()) return;
-  std::map<std::string, TextSpacingOption> spacings;
-  readValue(memberOf(found->second, "spacingOptions"), spacings);
+  auto spacings = readAs<std::map<std::string, TextSpacingOption>>(memberOf(found->second, "spacingOptions"));
   for (const Json& font : memberOf(found->second, "sdfFonts")) {
     for (const Json& locale : memberOf(font, "locales")) {
       const std::string code = toText(locale);

@@ -36,8 +36,7 @@ struct Solid {
 Mesh buildMesh(const Json& recipe, std::vector<std::string>& problems) {
   Mesh mesh;
   for (const Json& given : memberOf(recipe, "solids")) {
-    Solid solid;
-    readValue(given, solid);
+    auto solid = readAs<Solid>(given);
     Mesh part;
     if (solid.shape == "plate")
       part = plateMesh(solid.makeOutline(), solid.size.z, solid.bevel);

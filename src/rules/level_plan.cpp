@@ -215,8 +215,7 @@ class PlanCheck {
     };
     if (!piece.screws.is_array() || !std::ranges::all_of(piece.screws, isPlace))
       return report(place + ".screws", "must be a number, or a list of places [x, y]");
-    std::vector<glm::vec2> places;
-    readValue(piece.screws, places);
+    auto places = readAs<std::vector<glm::vec2>>(piece.screws);
     for (size_t i = 0; i < places.size(); ++i) {
       const std::string screw = fmt::format("{}.screws[{}]", place, i);
       if (depthIn(piece.outline(), piece.pos + places[i]) < 0) report(screw, "it lies beside its piece");
@@ -239,8 +238,7 @@ std::optional<LevelPlan> LevelPlan::read(const std::string& text, std::vector<st
     return {};
   }
   checkFields<LevelPlan>(json, "", problems);
-  LevelPlan plan;
-  readValue(json, plan);
+  auto plan = readAs<LevelPlan>(json);
   if (problems.size() == before) PlanCheck(problems).check(plan);
   if (problems.size() > before) return {};
   return plan;

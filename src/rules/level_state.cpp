@@ -66,8 +66,7 @@ void LevelState::readColors(const std::string& text) {
 }
 
 void JsonConverter<LevelState::BoxInfo>::read(const Json& json, LevelState::BoxInfo& box) {
-  std::vector<int> numbers;
-  readValue(json, numbers);
+  auto numbers = readAs<std::vector<int>>(json);
   if (numbers.size() < 2) numbers = {-1, 0};  // no colour at all, which is refused
   box = {ScrewColor(numbers[0]), numbers[1] > 0, {numbers.begin() + 2, numbers.end()}, numbers[1]};
 }
@@ -83,8 +82,7 @@ std::optional<LevelState> LevelState::read(const std::string& text) {
   if (!memberOf(json, "boxes").is_array() || !memberOf(json, "screws").is_string() ||
       !memberOf(json, "holes").is_array())
     return {};
-  LevelState level;
-  readValue(json, level);
+  auto level = readAs<LevelState>(json);
   if (!level.info.is_object()) level.info = Json::object();
   if (!std::ranges::all_of(level.screws, isColor, &ScrewPreferenceVo::color) ||
       !std::ranges::all_of(level.boxes, isColor, &BoxInfo::boxColor))

@@ -175,8 +175,7 @@ class ScrewChoice {
   void addGiven(int index) {
     const ToyPiece& piece = _toy[index];
     if (!piece.plan.screws.is_array()) return;
-    std::vector<glm::vec2> places;
-    readValue(piece.plan.screws, places);
+    auto places = readAs<std::vector<glm::vec2>>(piece.plan.screws);
     for (glm::vec2 place : places) {
       place += piece.plan.pos;
       const ToyScrew wanted{_toy.surface(index, place, piece.side), _toy.normal(index, place, piece.side),
