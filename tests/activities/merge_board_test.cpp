@@ -354,6 +354,29 @@ TEST_F(MergeBoard, ANewItemIsCelebratedWhenTheHandIsFree) {
   EXPECT_EQ(idAt(44), 203) << "it was put where the finger let go";
 }
 
+TEST_F(MergeBoard, TheBoardMovesOnWhenTheHandIsFree) {
+  for (bool isLost : {false, true}) {
+    openWith({{44, {101, Status::Free}}, {45, {101, Status::Expose}}, {50, {203, Status::Free}}});
+    for (int known : {102, 106}) {
+      auto piece = std::make_shared<MergeOneItemVo>();
+      piece->itemId = known;
+      MergeActivity::getActivity()->AddUnlockItemId(piece, 0, eMergeItemSource::Default);
+    }
+    for (int frame = 0; frame < 300; ++frame) answerPopups(), step();
+    drag(cell(44), cell(45));  // the last ice
+    const glm::vec2 aim = cell(38);
+    input().down(0, cell(50));
+    step();
+    input().move(0, aim);
+    EXPECT_FALSE(until([] { return board().IsScrolling; }, 4));
+    if (isLost) suspend(), step(2), resume();
+    input().up(0, aim);
+    EXPECT_TRUE(until([] { return board().IsScrolling; }, 1));
+    EXPECT_EQ(idAt(isLost ? 50 : 38), 203) << "it was put where the finger let go";
+    MergeActivity::getActivity()->finishActivity();
+  }
+}
+
 /// A child with the phone: whatever is dragged, tapped and interrupted, what is seen is what there is.
 class AnyFinger : public MergeBoard, public testing::WithParamInterface<int> {
  protected:

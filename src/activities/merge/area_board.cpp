@@ -193,7 +193,7 @@ Routine MergeMainPopupSubArea::showOpenAreas() {
   }
   IsScrolling = false;
   showRowsInWindow(false);
-  onBoardQuiet();
+  quietDown();
 }
 
 // --- keys for the generators ---

@@ -79,7 +79,7 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
   void showRowsInWindow(bool all) override;
   void onCreateNewItem(const MergeCreateNewItemEvent& news) override;
   void onBoardQuiet() override;
-  void onWindowMoved() override { onBoardQuiet(); }  ///< a lock may have come into sight
+  void onWindowMoved() override { quietDown(); }  ///< a lock may have come into sight
   bool checkHandGuideAnim() override;
   bool showPackageBubbleAnim() override;
   Routine startGuide() override;

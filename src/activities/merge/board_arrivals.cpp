@@ -35,7 +35,7 @@ void MergeMainPopupController::onCreateNewItem(const MergeCreateNewItemEvent& ne
     after(this, UntilTheSandFlies, [this, item, news] {
       --_newItemCount, --_newItemCountFromDig;
       addItem(item, news);
-      if (_newItemCount == 0) onBoardQuiet();
+      if (_newItemCount == 0) quietDown();
     });
   }
   if (from == eMergeItemSource::Merge)
@@ -60,7 +60,7 @@ void MergeMainPopupController::addItem(const MergeItemPointer& item, const Merge
 void MergeMainPopupController::landed(bool isDug) {
   --_newItemCount, _newItemCountFromDig -= isDug;
   PlayBookFloatAnims();  // before the board is quiet: a new height is celebrated first
-  if (_newItemCount == 0) onBoardQuiet();
+  if (_newItemCount == 0) quietDown();
 }
 
 void MergeMainPopupController::onItemLevelUp() {
@@ -69,12 +69,31 @@ void MergeMainPopupController::onItemLevelUp() {
   DeviceHelper::Instance()->mediumVibrate();
   if (_isPlayBookAnim) return;  // it goes on when the album has its new piece
   if (node_progress) node_progress->refreshProgress(true);
-  onBoardQuiet();
+  quietDown();
 }
 
 void MergeMainPopupController::setRaking(bool raking) {
   isPlayRakeAnim = raking;
-  if (!raking) onBoardQuiet();
+  if (!raking) quietDown();
+}
+
+void MergeMainPopupController::quietDown() {
+  if (isClosing()) return;
+  if (!IsTouching()) {
+    if (!std::exchange(_isFindNew, false) || !checkNewItemRewardShow()) onBoardQuiet();  // else when that popup is gone
+  } else if (!_waitForTheHand.isRunning()) {
+    _waitForTheHand = run(this, waitForTheHand());
+  }
+}
+
+/// What the hand lets go is seen first.
+Routine MergeMainPopupController::waitForTheHand() {
+  constexpr double UntilAMergeIsSeen = 0.45;
+  while (IsTouching()) {
+    co_await until([this] { return !IsTouching(); });
+    co_await seconds(UntilAMergeIsSeen);
+  }
+  quietDown();
 }
 
 void MergeMainPopupController::onFreezeToFree() {
@@ -147,19 +166,14 @@ void MergeMainPopupController::flyToBook(int itemId, glm::vec3 from) {
 
 void MergeMainPopupController::OnBookAnimComplete() {
   _isPlayBookAnim = false;
-  run(this, celebrate());
-}
-
-/// Nothing is taken out of the player's hand for it.
-Routine MergeMainPopupController::celebrate() {
-  co_await until([this] { return !IsTouching(); });
-  if (!checkNewItemRewardShow()) onBoardQuiet();  // else when that popup is gone
+  _isFindNew = true;
+  quietDown();
 }
 
 void MergeMainPopupController::onPopupCount(const UIPopupCountChangedEvent& change) {
   showLessonInFront();
   const bool heroMaySpeak = UIManager::Instance()->ExistsUI<MergeGetNewItemController>();  // then it goes on there
-  if (_act && !isClosing() && change.count == 1 && !heroMaySpeak) onBoardQuiet();
+  if (_act && !isClosing() && change.count == 1 && !heroMaySpeak) quietDown();
 }
 void MergeMainPopupController::onBoardQuiet() { refreshBlockScrollView(true); }
 
@@ -174,7 +188,7 @@ bool MergeMainPopupController::checkNewItemRewardShow() {
     MergeGetNewItemController::createAndPopup(path, pictureOf(firstId + level - 1), [self = Ref(this), isLast, text] {
       if (!self || self->isClosing()) return;
       if (isLast) self->teach([self, text] { return self->showMaxLevelDialog(text); });
-      self->onBoardQuiet();  // unless the hero speaks: then when he is done
+      self->quietDown();  // unless the hero speaks: then when he is done
     });
   };
   const int level = _act->board().GetTotalLevelWithItemId(MergeMainLine);

@@ -130,7 +130,7 @@ void MergeMainPopupController::endGuide() {
   UIGuider::Instance().Hide();
   if (_mergeGuide) _mergeGuide->Hide();
   _guideStep = 0;
-  onBoardQuiet();
+  quietDown();
 }
 
 Routine MergeMainPopupController::startGuide() {

@@ -246,6 +246,7 @@ bool MergeMainPopupController::CanScroll() const {
 void MergeMainPopupController::refreshBlockScrollView(bool isAnim) {
   if (!isAnim) return moveWindow(false);
   after(this, 0, [this] {  // when all that belongs to this change has been told
+    if (IsTouching()) return quietDown();
     if (CanScroll()) moveWindow(true);
   });
 }

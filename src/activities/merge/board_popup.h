@@ -123,9 +123,10 @@ class MergeMainPopupController : public UIPopupBase {
   virtual void OnBookAnimComplete();
   /// Something has been shown to its end. What it leads to begins here, if nothing else is going on (`CanScroll`).
   virtual void onBoardQuiet();
+  /// Tells that as soon as the hand is free: nothing moves under a piece that is held, or is taken out of it.
+  void quietDown();
   void refreshChart();
   virtual bool checkNewItemRewardShow();
-  Routine celebrate();
   Routine showMaxLevelDialog(int text);
   int maxLevelText = 5;  ///< the first of the hero's sentences about the ends of the two lines
 
@@ -158,7 +159,8 @@ class MergeMainPopupController : public UIPopupBase {
   std::deque<std::function<void()>> _bookFloatAnimList;  // finds that wait for what made them to be over
   int _newItemCount = 0, _newItemCountFromDig = 0;       // on their way to a cell
   bool _isPlayBookAnim = false;
-  int _guideStep = 0;  // above 0: somebody explains something
+  bool _isFindNew = false;  // one has reached the album, and may be a new height
+  int _guideStep = 0;       // above 0: somebody explains something
 
  private:
   void forget(const MergeOneItem& view);
@@ -170,6 +172,7 @@ class MergeMainPopupController : public UIPopupBase {
   void landed(bool isDug);
   void addItem(const MergeItemPointer& item, const MergeCreateNewItemEvent& news);
   void nudge(const MergeItemPointer& item, const MergeItemPointer& other);
+  Routine waitForTheHand();
 
   static inline Ref<MergeMainPopupController> _current;
   std::map<std::string, std::shared_ptr<const Template>> _sharedParts;
@@ -180,5 +183,5 @@ class MergeMainPopupController : public UIPopupBase {
   bool _isPlayingRemindAnim = false;
   double _touchingDuration = 0;
   Ref<MergeGuide> _mergeGuide;
-  RoutineHandle _lesson;
+  RoutineHandle _lesson, _waitForTheHand;
 };
