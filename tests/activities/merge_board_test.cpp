@@ -489,7 +489,11 @@ TEST_F(MergeBoard, AnOpenGardenHidesNothing) {
 /// before.
 TEST_F(MergeBoard, TheGardensKeysFlyIntoLocksThatAreSeen) {
   constexpr int Twins[] = {56, 57}, Ice = 73, Warm = 74;
-  auto key = [] { return Ref<Object>(board().air().find("key")); };
+  auto key = [] {
+    Ref<Object> key = board().air().find("key");
+    EXPECT_FALSE(key && board().object().getBelow<MergeCreator1Ratio>()) << "one show after the other";
+    return key;
+  };
   auto isQuiet = [] { return answerPopups(), !board().IsScrolling && UIManager::Instance()->getPopupCount() == 1; };
   for (auto [level, withIce] : {std::pair{11, false}, {12, false}, {12, true}}) {
     SCOPED_TRACE(format("{0}, ice: {1}", level, withIce));
@@ -497,7 +501,7 @@ TEST_F(MergeBoard, TheGardensKeysFlyIntoLocksThatAreSeen) {
     store().removeAll();
     hasSeenOffers();
     startAt(BakeryWeek + 8 * Day);
-    model().isStart = true, model().multiTierPopOnce = true, model().paramInt = 15;
+    model().isStart = true, model().multiTierPopOnce = true, model().paramInt = 7;
     for (int id = 101; id < 100 + level; ++id) {
       auto piece = std::make_shared<MergeOneItemVo>();
       piece->itemId = id;
@@ -518,6 +522,7 @@ TEST_F(MergeBoard, TheGardensKeysFlyIntoLocksThatAreSeen) {
     if (withIce) {
       EXPECT_FALSE(until([&] { return answerPopups(), bool(key()); }, 5)) << "it would fly to nowhere";
       ASSERT_TRUE(until(isQuiet));
+      EXPECT_EQ(model().paramInt, 15) << "the sign of what the switch can do now has flown all the same";
       drag(cell(Warm), cell(Ice));
     }
     ASSERT_TRUE(until([&] { return answerPopups(), bool(key()); }, 20));
@@ -527,6 +532,7 @@ TEST_F(MergeBoard, TheGardensKeysFlyIntoLocksThatAreSeen) {
     EXPECT_TRUE(std::ranges::any_of(locks, [](auto* lock) { return lock->object().isActiveInTree(); }));
     ASSERT_TRUE(until([&] { return !key() && isQuiet(); }, 20));
     for (int quiet = 0; quiet < 5; ++quiet) step(60), answerPopups();
+    EXPECT_EQ(model().paramInt, 15);
     expectShown();
   }
 }

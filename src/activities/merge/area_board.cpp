@@ -159,6 +159,9 @@ void MergeMainPopupSubArea::onBoardQuiet() {
     _act->openReachedAreas();  // saved before it is seen: the window may have to move there
     if (_lock->object().isActiveInTree()) return void(run(this, showOpenAreas()));
   }
+  const bool hasSign = _act->model->paramInt & RatioSign;
+  if (CanScroll() && !hasSign && strip().getTotalLevel() >= mergeCreator1->showRatio_x4)
+    return void(run(this, showRatioSign()));
   if (CanScroll() && mergeCreator1->node_ratio->isActive())
     tellOnce(Ratio, 8, mergeCreator1->node_ratio, [this] { mergeCreator1->onClickRatio(); });
   MergeMainPopupController::onBoardQuiet();
@@ -182,17 +185,21 @@ Routine MergeMainPopupSubArea::showOpenAreas() {
   strip().refreshProgress(false);
   co_await seconds(1);
   PlayBookFloatAnims();
-  int told = _act->model->paramInt;
-  if (strip().getTotalLevel() >= mergeCreator1->showRatio_x4 && !(told & RatioSign)) {
-    _act->model->paramInt = told | RatioSign;
-    auto* sign = instantiate(*Prefab_MergeCreator1Ratio, &air()).get<MergeCreator1Ratio>();
-    sign->node_target = mergeCreator1->node_ratio;
-    auto landed = std::make_shared<bool>(false);
-    sign->playMove([landed] { *landed = true; });
-    co_await until([landed] { return *landed; });
-  }
   IsScrolling = false;
   showRowsInWindow(false);
+  quietDown();
+}
+
+/// A tap may cost four charges from now on: the sign of that flies to the switch.
+Routine MergeMainPopupSubArea::showRatioSign() {
+  IsScrolling = true;
+  stopAllRemind();
+  _act->model->paramInt = _act->model->paramInt | RatioSign;
+  auto* sign = instantiate(*Prefab_MergeCreator1Ratio, &air()).get<MergeCreator1Ratio>();
+  sign->node_target = mergeCreator1->node_ratio;
+  sign->playMove({});
+  co_await until([sign = Ref(sign)] { return !sign; });
+  IsScrolling = false;
   quietDown();
 }
 

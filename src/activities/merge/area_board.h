@@ -92,6 +92,7 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
                 const Ref<Object>& spot = {});
   Routine explain(Ref<Object> target, int text, std::function<void()> tapped, Ref<Object> spot);
   Routine showOpenAreas();
+  Routine showRatioSign();
   void showNextLock();
   std::optional<glm::vec3> placeForLock() const;
   bool isClosed(int cell) const;
