@@ -69,8 +69,11 @@ TEST_F(KeyHunt, KeysFillSectionsAndFullOnesPay) {
 
 TEST_F(KeyHunt, TheRewardOnTheBarTellsWhatIsInIt) {
   Ref<Object> reward = &home().collectInfoController->img_reward->object();
+  CollectActivity::cacheWinInfo(5);
   tap(reward);
-  EXPECT_TRUE(on<CollectActivityDetailController>()) << "what lies open leads to the map";
+  auto* map = on<CollectActivityDetailController>();
+  ASSERT_TRUE(map) << "what lies open leads to the map";
+  EXPECT_EQ(map->text_activity_progress->text(), "0/8") << "the keys still have to fly";
   closeAll();
   while (hunt().getCurrentSectionItem()->items.size() < 2) hunt().addCollectIndex();
   tap(reward);

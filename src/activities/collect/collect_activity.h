@@ -43,6 +43,8 @@ class CollectActivity : public ActivityBase {
   /// Completes what the keys cover, and pays it in a popup; `callback` runs after that.
   void showRewardPopup(std::function<void()> callback);
   int getUnshownKeys() const { return _activityData ? _activityData->winCacheParam2 : 0; }
+  /// As the player has seen it: keys that still have to fly into the home screen's bar don't count yet.
+  int getShownCount() const { return std::max(0, getCollectCount() - getUnshownKeys()); }
   void clearCacheWinInfo();  ///< the home screen shows them now
 
  private:

@@ -46,8 +46,7 @@ void CollectActivityInfoController::initCollectActivity() {
   appearSoftly(rootNode);
   img_activity_icon->setSprite(
       AtlasLoader::Instance()->commonAtlas->find(format("activity_target_{0}", _activity->getCollectTarget())));
-  const int shown = _activity->getCollectCount() - _activity->getUnshownKeys();
-  refreshProgress(std::max(0, shown), _activity->getCollectMax(), true);
+  refreshProgress(_activity->getShownCount(), _activity->getCollectMax(), true);
   refreshReward();
   refreshTime();
 }

@@ -26,7 +26,7 @@ std::shared_ptr<const Sprite> targetIcon(const CollectActivity& activity) {
 }
 
 void showProgress(const CollectActivity& activity, Image& bar, Label& text) {
-  const int max = activity.getCollectMax(), count = std::min(activity.getCollectCount(), max);
+  const int max = activity.getCollectMax(), count = std::min(activity.getShownCount(), max);
   text.setText(format("{0}/{1}", count, max));
   bar.setFill(max > 0 ? float(count) / float(max) : 0);
 }
