@@ -26,6 +26,9 @@ class EventIcons : public EventPlay {
     return dynamic_cast<Icon&>(*home().getActivityEntrance(id));
   }
   static bool saysClaim() { return icon<BattlePassEntranceController>(ActivityType::BATTLE_PASS).openNode->isActive(); }
+  static std::string gifts() {
+    return icon<BattlePassEntranceController>(ActivityType::BATTLE_PASS).unClaimedLabel->text();
+  }
   static std::string balls() { return icon<PinballEntrance>(ActivityType::Pinball).text_mark->text(); }
 };
 
@@ -37,10 +40,14 @@ TEST_F(EventIcons, ShowWhatHasLeaptIntoThem) {
   ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
   ASSERT_TRUE(until([] { return on<LevelCompleteController>() && press("body/next"); }));
   std::vector<std::string> shown{"5"};
+  bool isEarly = false;
   for (int frame = 0; frame < 600; ++frame) {
     step();
     if (balls() != shown.back()) shown.push_back(balls());
+    isEarly |= !saysClaim() && gifts() != "1";
   }
+  EXPECT_FALSE(isEarly) << "the key for the second gift still has to leap";
+  EXPECT_EQ(gifts(), "2");
   EXPECT_EQ(shown, (std::vector<std::string>{"5", "7"}));
   EXPECT_TRUE(saysClaim());
   PinballActivity::getActivity()->costBall(3);

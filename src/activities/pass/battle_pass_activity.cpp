@@ -199,10 +199,11 @@ void BattlePassActivity::addClaimReward(int rewardIndex, int passActive) {
   LogManager::Instance().logPassClaim(_activityId, getCurStage() - 1, rewardIndex, passActive);
 }
 
-int BattlePassActivity::getUnClaimReward() const {
+int BattlePassActivity::getUnClaimReward(int keys) const {
   if (!_activityData) return 0;
+  const int steps = std::min(_stages.count(), _stages.stageOf(keys));
   int left = 0;
-  for (int i = 0; i < reachedSteps(); ++i) left += canClaim(i, false) + canClaim(i, true);
+  for (int i = 0; i < steps; ++i) left += canClaim(i, false) + canClaim(i, true);
   return left;
 }
 

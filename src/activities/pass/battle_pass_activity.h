@@ -57,7 +57,7 @@ class BattlePassActivity : public ActivityBase {
   void addClaimReward(int rewardIndex, int passActive);
   bool canClaim(int index, bool isPassReward) const;
   bool claim(int index, bool isPassReward);  ///< marks and gives it in one step
-  int getUnClaimReward() const;              ///< also those that want an ad
+  int getUnClaimReward(int keys) const;      ///< of the steps that so many have opened; also those that want an ad
   std::vector<Item> getUnClaimRewardList() const;
   /// All that, as the month is over; it ends the pass.
   std::shared_ptr<OwedReward> claimTheRest();
@@ -85,6 +85,7 @@ class BattlePassActivity : public ActivityBase {
 
   // --- not called by this game, but open to whoever builds on it ---
   static void collectKey(int count);
+  int getUnClaimReward() const { return getUnClaimReward(getTotalCollectCount()); }
 
  private:
   void takeKeys(int count);

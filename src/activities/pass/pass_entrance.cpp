@@ -42,7 +42,6 @@ void BattlePassEntranceController::refreshTime() {
   timeLabel->setText(pass()->getLeftTimeInStr(true));
 }
 
-/// As the player has seen it: keys that still have to leap into it don't count yet.
 void BattlePassEntranceController::refreshProgress() {
   const PassStages& stages = pass()->stages();
   const int keys = shownKeys();
@@ -52,7 +51,7 @@ void BattlePassEntranceController::refreshProgress() {
 }
 
 void BattlePassEntranceController::refreshBattlePassRedDot() {
-  const int waiting = pass() ? pass()->getUnClaimReward() : 0;
+  const int waiting = pass() ? pass()->getUnClaimReward(shownKeys()) : 0;
   markNode->setActive(waiting > 0);
   unClaimedLabel->setText(std::to_string(waiting));
 }

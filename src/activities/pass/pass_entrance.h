@@ -30,6 +30,7 @@ class BattlePassEntranceController : public ActivityEntranceBase {
   void refreshProgress();
   void refreshTime();
   void refreshBattlePassRedDot();
+  /// As the player has seen it: those that still have to leap into it don't count yet.
   int shownKeys() const { return pass()->getTotalCollectCount() - pass()->getChangedValue(); }
   BattlePassActivity* pass() const { return dynamic_cast<BattlePassActivity*>(act.get()); }
 
