@@ -212,6 +212,17 @@ TEST_F(Pass, WhoeverWantsItAfterItsEndIsToldSo) {
   EXPECT_TRUE(UIManager::Instance()->FindUI<TipsController>(true));
 }
 
+TEST_F(Pass, ItsFrameIsNewsWhileItRuns) {
+  const Ref<Object> news = home().object().find("top/avatar/mark");
+  pass().setStatus(2);
+  pass().activatePass("main");
+  EXPECT_TRUE(news->isActive());
+  gameClock().setUtcMilliseconds(pass().getActivityData()->endTime + Day);  // the game was left open
+  controller().onHome(false);
+  ASSERT_TRUE(comesUp<BattlePassEndController>());
+  EXPECT_FALSE(news->isActive());
+}
+
 TEST_F(Pass, WhatIsLeftWhenItsMonthIsOverIsPaidAndTheNextOneBegins) {
   const int64_t end = pass().getActivityData()->endTime;
   EXPECT_EQ(TimeUtil::ConvertTimestampToDateTime(end).month, 2);

@@ -294,8 +294,8 @@ void BattlePassActivity::showFinishPopup(std::function<void()> callback) {
   if (int frame = _activityData->oldFrame; frame > 0 && profile.getAvatarFrame() == BattlePassFrameId) {
     const bool isLent = frame == ProfileManager::VIPFrameId || frame == ProfileManager::VIPFrameId - 1;
     profile.setAvatarFrame(frame, isLent);  // an ordinary one is the player's own
-    EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);
   }
+  EventManager::Instance().TriggerEvent(EventKeys::AvatarChanged);  // also for a frame that was never looked at
   if (profile.getEnergy() > profile.energyMax) profile.setEnergy(profile.energyMax);
   BattlePassEndController::createAndPopup(*this, std::move(callback));
 }
