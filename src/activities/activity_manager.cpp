@@ -287,9 +287,10 @@ void ActivityManager::updatePreShowData(const ActivityBase& activity, int64_t st
     int64_t now = TimeUtil::getTimeStampUTC();
     return endTime == -1 || (startTime <= now && now < endTime) ? "1" : "0";
   };
-  // Events of one kind share a record; the first that fills it keeps it.
+  // Events of one kind share a record; the first that fills it keeps it as long as it is there.
   ProfileManager::PreShowData record = profile.getOnePreShowData(activity.getActivityId());
-  if (toInteger(Json(record[0])) == 0) {
+  const ActivityBase* owner = getActivity(int(toInteger(Json(record[0]))));
+  if (!owner || owner == &activity) {
     record = {std::to_string(activity.getActivityId()),
               activity.getActivityName(),
               state(),

@@ -27,9 +27,12 @@ void EventIcons::refresh(Object& left, Object& right) {
 void EventIcons::announce(Object& left, Object& right) {
   for (const auto& [type, record] : ProfileManager::Instance().getPreShowDic()) {
     const ActivityBase* activity = ActivityManager::Instance().getActivity(int(toInteger(Json(record[0]))));
-    if (activity && record[2] == "0")  // its level may just have come
+    if (activity)  // its level may just have come, or its end
       ActivityManager::Instance().updatePreShowData(*activity, toInteger(Json(record[5])), toInteger(Json(record[6])));
-    if (record[2] != "1" || !activity || preShowDic[type]) continue;
+    const bool isComing = activity && record[2] == "1";
+    const Ref<CommonPreShowEntrance> shown = preShowDic[type];
+    if (shown) isComing ? shown->setData(record) : destroy(&shown->object());
+    if (!isComing || shown) continue;
     const EventKind::Icon& look = kindOf(*activity).icon;
     if (!look.isShown) continue;
     if (ProfileManager::Instance().getCurLevel() >= activity->getOpenLevel()) continue;
