@@ -233,6 +233,14 @@ TEST_F(PinballPlay, AfterItsEndTheLastBallsCanBePlayedOnce) {
   photograph("pinball_last_chance");
   playBall();
   EXPECT_EQ(run().curBallCount, 4);
+  const Ref<Object> words = board()->node_last_chance_tips;
+  EXPECT_TRUE(words->isActive());
+  run().setBallCount(1);
+  pull(80);
+  ASSERT_TRUE(until([] { return run().curBallCount == 0; }, 5));
+  EXPECT_TRUE(until([&] { return !words->isActive(); }, 0.5)) << "there is none to play";
+  EXPECT_FALSE(until([&] { return words->isActive(); }, 5));
+  ASSERT_TRUE(until([] { return !board()->isPlaying(); }, 30));
   ASSERT_TRUE(press("page/top/btn_close"));
   EXPECT_TRUE(isBackHome());
   EXPECT_FALSE(PinballActivity::getActivity()) << "it has ended";

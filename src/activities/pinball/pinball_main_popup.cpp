@@ -92,6 +92,7 @@ void PinballMainPopupController::openForTheLastTime() {
   _lastChanceStartStage = _activity->getCurRewardProcessWithScore(model().curScore);
   _activity->useLastChanceOpenPanel();
   auto remind = [this] {
+    if (model().curBallCount == 0) return;
     node_last_chance_tips->setActive(true);
     Util::popupAnim(node_last_chance_tips);
   };
@@ -171,6 +172,9 @@ void PinballMainPopupController::refreshTime() {
 void PinballMainPopupController::refreshBalls() {
   text_ball->setText(std::to_string(model().curBallCount));
   refreshBet();
+  if (model().curBallCount > 0 || !node_last_chance_tips->isActive()) return;
+  killTweens(node_last_chance_tips);  // the words may just be coming up
+  Util::closeAnim(node_last_chance_tips, [tips = node_last_chance_tips] { tips->setActive(false); });
 }
 
 void PinballMainPopupController::refreshBet() {
