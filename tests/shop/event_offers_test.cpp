@@ -74,6 +74,21 @@ TEST_F(EventOffers, AreSoldOnlyWhileTheirEventRuns) {
   }
 }
 
+/// The store may answer when an offer has opened already.
+TEST_F(EventOffers, TellTheStoresPricesOnceItHasAnswered) {
+  for (const Offer& offer : Offers) {
+    SCOPED_TRACE(offer.key);
+    comeTo(offer);
+    offer.open();
+    runFor(1);
+    GameUtil::localizedPrices[productIdOf(offer.key)] = "5,49 €";
+    EventManager::Instance().TriggerEvent(EventKeys::OnStoreUpdate);
+    EXPECT_TRUE(std::ranges::any_of(onTop()->object().allBelow<Label>(), [](const Label* label) {
+      return label->text().find("5,49 €") != std::string::npos;
+    }));
+  }
+}
+
 TEST_F(EventOffers, WhatIsPaidForAsTheEventEndsIsDelivered) {
   for (const Offer& offer : Offers) {
     SCOPED_TRACE(offer.key);

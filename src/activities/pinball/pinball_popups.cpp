@@ -42,6 +42,7 @@ void PinballOfferPopup::created() {
   text_buyall = object().findDeep("btn_buyall")->find("text")->get<Label>();
   _activity = PinballActivity::getActivity();
   EventManager::Instance().AddListener(EventKeys::OnPurchaseSuccess, this, &PinballOfferPopup::onPurchaseSuccess);
+  EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &PinballOfferPopup::showPrices);
 }
 
 void PinballOfferPopup::Open() {
@@ -61,18 +62,25 @@ void PinballOfferPopup::start() {
 void PinballOfferPopup::refreshOffers() {
   const auto& offers = _activity->model->Config->offer_data;
   for (size_t i = 0; i < 3 && i < offers.size(); ++i) {
-    const TableStoreItem* product = offers[i].data();
-    if (!product) continue;
-    GameUtil::refreshLocalizedPrice(*object().findDeep(format("btn_buy{0}", i + 1))->find("text")->get<Label>(),
-                                    product);
-    showGoods(*object().findDeep(format("reward{0}", i + 1)), product->items);
+    if (const TableStoreItem* product = offers[i].data())
+      showGoods(*object().findDeep(format("reward{0}", i + 1)), product->items);
   }
+  showPrices();
   const TableStoreItem* all = offers.size() > 3 ? offers[3].data() : nullptr;
   if (!all) return;
   node_discount->setActive(!all->discountLabel.empty());
   text_discount->setText(all->discountLabel);
-  GameUtil::refreshLocalizedPrice(*text_buyall, all);
-  text_buyall->setText(LocaleManager::LFormat(EnumTextKey::pick_one_buy_all, text_buyall->text()));
+}
+
+void PinballOfferPopup::showPrices() {
+  if (!_activity) return;
+  const auto& offers = _activity->model->Config->offer_data;
+  for (size_t i = 0; i < 3 && i < offers.size(); ++i) {
+    GameUtil::refreshLocalizedPrice(*object().findDeep(format("btn_buy{0}", i + 1))->find("text")->get<Label>(),
+                                    offers[i].data());
+  }
+  if (offers.size() > 3)
+    text_buyall->setText(LocaleManager::LFormat(EnumTextKey::pick_one_buy_all, GameUtil::getPrice(offers[3].data())));
 }
 
 /// One below the other, smaller the more there are; their counts are equally large in all packs.

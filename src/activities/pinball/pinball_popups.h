@@ -33,6 +33,7 @@ class PinballOfferPopup : public UIPopupBase {
  private:
   void buy(size_t offer);
   void refreshOffers();
+  void showPrices();
   static void showGoods(Object& tray, const std::vector<Item>& goods);
   void onPurchaseSuccess() { Close(); }
   Ref<PinballActivity> _activity;

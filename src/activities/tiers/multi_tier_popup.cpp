@@ -22,7 +22,10 @@
 
 // --- one parcel ---
 
-void MultiTierOneCell::created() { UIManager::AddButtonClickSound(object()); }
+void MultiTierOneCell::created() {
+  UIManager::AddButtonClickSound(object());
+  EventManager::Instance().AddListener(EventKeys::OnStoreUpdate, this, &MultiTierOneCell::showPrice);
+}
 
 void MultiTierOneCell::setData(const Parcel& parcel, int place, ParcelChainPopup& chain) {
   _parcel = parcel, _chain = &chain;
@@ -31,13 +34,14 @@ void MultiTierOneCell::setData(const Parcel& parcel, int place, ParcelChainPopup
   itemController->setActive(!isHamper);
   if (adNode) adNode->setActive(parcel.byAd);
   if (!isHamper && !parcel.data->items.empty()) showItem();
-  if (parcel.isFree()) {
-    text_price->setText(LocaleManager::L(EnumTextKey::common_free));
-  } else {
-    GameUtil::refreshLocalizedPrice(*text_price, parcel.data);
-  }
+  showPrice();
   img_bg0->setSprite(SA_MultiTier->find(place % 2 == 0 ? "img_cell_bg_1" : "img_cell_bg_2"));
   setPlace(place);
+}
+
+void MultiTierOneCell::showPrice() {
+  _parcel.isFree() ? text_price->setText(LocaleManager::L(EnumTextKey::common_free))
+                   : GameUtil::refreshLocalizedPrice(*text_price, _parcel.data);
 }
 
 void MultiTierOneCell::showItem() {

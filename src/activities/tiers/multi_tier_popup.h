@@ -45,6 +45,7 @@ class MultiTierOneCell : public Component {
 
  private:
   void showItem();
+  void showPrice();
   void setPlace(int place);
   void unlock();
   Parcel _parcel;
