@@ -147,6 +147,10 @@ TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
   TempleRunMainController::createAndPopup(run, {});
   ASSERT_TRUE(until([] { return on<TempleRunMainController>(); }, 3));
   Ref<TempleRunMainController> page = on<TempleRunMainController>();
+  page->list->scrollToItem(8, 0.1);
+  step(30);
+  EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);  // an answer that took its time
+  EXPECT_LT(page->list->visibility(0), 0) << "whoever has scrolled stays there";
   ASSERT_TRUE(tap(page->betLabel->object().parent()));
   step(30);
   photograph("temple_bet");

@@ -79,7 +79,6 @@ void TempleRunMainRankCell::onClickBox() {
 void TempleRunScroll::setPlayers(const TempleRunActivity& run) {
   _run = &run;
   _players = run.getRankList();
-  startList();
   resetItems(int(_players.size()));
 }
 
@@ -116,6 +115,7 @@ void TempleRunMainController::Open() {
   noAnswer->onRetry.add([self = Ref(this)] { self->askForRanking(); });
   EventManager::Instance().AddListener(EventKeys::RefreshRank, this, &TempleRunMainController::onRefreshRank);
   _listPlace = list->object().anchoring();
+  list->startList();
   refresh();
   if (_run->needUpdateRank() || isWaiting()) askForRanking();
 }
