@@ -275,6 +275,23 @@ TEST_F(Rivals, NobodyIsAtTheStartOfARaceThatNoServerHasFilled) {
   EXPECT_FALSE(logged().empty()) << "nobody has answered";
 }
 
+TEST_F(Rivals, AQuestsChestStaysClosedUntilItsStarsHaveLanded) {
+  comeAt(Monday + 9 * Hour);
+  for (int task = WEEKLY_QUEST_COLLECT_SCREW_RED; task <= WEEKLY_QUEST_USE_GOLD; ++task)
+    ActivityManager::Instance().DealWeeklyQuest({{task, 9999}});
+  step(400);
+  WeeklyQuestActivity& quest = *WeeklyQuestActivity::getCurrent();
+  WeeklyQuestController::CreateAndPopup(quest, {});
+  auto* page = on<WeeklyQuestController>();
+  ASSERT_TRUE(page);
+  const Object& mark = *page->chests[0]->find("check");
+  const std::string none = page->totalLabel->text();
+  for (size_t task = 0; quest.record()->claimedRewardIndex < 0; ++task) page->claim(task, {}), step(10);
+  ASSERT_TRUE(until([&] { return page->totalLabel->text() != none; }));
+  EXPECT_FALSE(mark.isActive()) << page->totalLabel->text();
+  EXPECT_TRUE(until([&] { return mark.isActive(); }, 3));
+}
+
 TEST_F(Rivals, TheDayOnWhichAWeeklyQuestBeginsIsItsFirst) {
   comeAt(Monday + 9 * Hour);
   const int first = WeeklyQuestActivity::getCurrent()->getActivityId();

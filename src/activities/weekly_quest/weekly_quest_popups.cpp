@@ -98,7 +98,7 @@ void WeeklyQuestController::Open() {
     points[i]->setText(i < _quest->RewardList.size() ? std::to_string(_quest->RewardList[i].points) : "");
   }
   showStars(_quest->record()->totalStarCount);
-  refreshChests();
+  refreshChests(_quest->record()->claimedRewardIndex);
   list->SetItems(*this);
   const bool allDone = _quest->getTaskProgress() == 1000;
   list->object().setActive(!allDone);
@@ -111,9 +111,9 @@ void WeeklyQuestController::showStars(int stars) {
   fill(starBar, std::min(1.0f, float(stars) / float(last)), 0.4);
 }
 
-void WeeklyQuestController::refreshChests() {
+void WeeklyQuestController::refreshChests(int lastOpen) {
   for (size_t i = 0; i < chests.size(); ++i) {
-    const bool opened = _quest->record()->claimedRewardIndex >= int(i);
+    const bool opened = lastOpen >= int(i);
     Ref<Image> picture = chests[i]->find("picture")->get<Image>();
     picture->setSprite(questSprite(
         format(opened ? "weekly_quest_reward_chest{0}_open" : "weekly_quest_reward_chest{0}_close", int(i) + 1)));
@@ -127,15 +127,15 @@ void WeeklyQuestController::claim(size_t task, const Ref<Object>& star) {
   size_t next = std::min(size_t(_quest->record()->claimedRewardIndex + 1), points.size() - 1);
   auto reached = _quest->claimTask(task);
   if (!reached) return;
-  int stars = _quest->record()->totalStarCount;
-  auto flight = StarFlyEffectController::createAndPopup(points[next]->object().position(), 0,
-                                                        [self = Ref(this), reached = std::move(*reached), stars] {
-                                                          if (!self || !self->_quest)
-                                                            return;  // what the chests held is given all the same
-                                                          self->showStars(stars);
-                                                          self->refreshChests();
-                                                          self->openChests(reached);
-                                                        });
+  // As it stands now: when these stars land, others may still fly.
+  const int stars = _quest->record()->totalStarCount, lastOpen = _quest->record()->claimedRewardIndex;
+  auto landed = [self = Ref(this), reached = std::move(*reached), stars, lastOpen] {
+    if (!self || !self->_quest) return;  // what the chests held is given all the same
+    self->showStars(stars);
+    self->refreshChests(lastOpen);
+    self->openChests(reached);
+  };
+  auto flight = StarFlyEffectController::createAndPopup(points[next]->object().position(), 0, std::move(landed));
   if (flight && star) flight->object().setPosition(star->position());
 }
 

@@ -78,7 +78,7 @@ class WeeklyQuestController : public UIPopupBase {
     OnChestClicked(Chest);
   }
   void OnChestClicked(size_t chest);
-  void refreshChests();
+  void refreshChests(int lastOpen);
   void showStars(int stars);
   void openChests(std::vector<WeeklyQuestActivity::ReachedChest> reached);
 
