@@ -13,6 +13,7 @@
 #include "game/photographed_world.h"
 #include "game/silent_server.h"
 #include "profile/owed_reward.h"
+#include "ui/widgets/tips.h"
 
 /// The rivals' events as players meet them: from the icon on the home screen to the reward, by taps, with the clock
 /// moved and with the game's own server; and once more with the server gone in the middle.
@@ -290,6 +291,15 @@ TEST_F(Rivals, AQuestsChestStaysClosedUntilItsStarsHaveLanded) {
   ASSERT_TRUE(until([&] { return page->totalLabel->text() != none; }));
   EXPECT_FALSE(mark.isActive()) << page->totalLabel->text();
   EXPECT_TRUE(until([&] { return mark.isActive(); }, 3));
+}
+
+TEST_F(Rivals, WhoeverLooksAtAQuestAsItEndsIsToldSo) {
+  comeAt(Monday + 9 * Hour);
+  WeeklyQuestController::CreateAndPopup(*WeeklyQuestActivity::getCurrent(), {});
+  ASSERT_TRUE(on<WeeklyQuestController>());
+  later(8 * Day);
+  EXPECT_TRUE(until([] { return bool(UIManager::Instance()->FindUI<TipsController>(true)); }, 2));
+  EXPECT_TRUE(until([] { return !onTop(); }, 2));
 }
 
 TEST_F(Rivals, TheDayOnWhichAWeeklyQuestBeginsIsItsFirst) {

@@ -9,6 +9,7 @@
 #include "ui/core/fly_effects.h"
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/rules_popup.h"
+#include "ui/widgets/time_left.h"
 
 using Progress = WeeklyQuestProgressData;
 
@@ -92,7 +93,7 @@ void WeeklyQuestController::Open() {
   if (!_quest->isStart()) _quest->startActivity();
   showLeftTime(*this, timeLabel, Ref<ActivityBase>(_quest));
   every(this, 1, [this] {
-    if (!_quest || !_quest->isOpen()) Close();
+    if (!_quest || !_quest->isOpen()) closeWithEvent(*this);
   });
   for (size_t i = 0; i < points.size(); ++i) {
     points[i]->setText(i < _quest->RewardList.size() ? std::to_string(_quest->RewardList[i].points) : "");
