@@ -60,6 +60,26 @@ class WinStreak : public PhotographedWorld<EventPlay> {
   }
 };
 
+TEST_F(WinStreak, TheTowerObeysAFingerWhileTheHeroFlies) {
+  comeAt(Thursday + Hour);
+  model().isStart = true;
+  for (bool isFirst : {true, false}) {  // then it shows itself from its top
+    if (!isFirst) count(true, 9);
+    WinStreakMainPopupController::createAndPopup(isFirst, {}, {});
+    step(33);  // it has just opened
+    const Ref<ScrollView> view = UIManager::Instance()->FindUI<WinStreakMainPopupController>()->scrollview;
+    const glm::vec2 place = screenPointOf(view->object()), aside = place + glm::vec2(0, isFirst ? 100 : -100);
+    input().down(0, place), step();
+    input().move(0, aside), step(2);
+    const float shown = view->position();
+    step(60);
+    EXPECT_EQ(view->position(), shown) << isFirst;
+    input().up(0, aside), step(60);
+    EXPECT_EQ(view->position(), shown) << isFirst;
+    on<WinStreakMainPopupController>()->Close(), step(60);
+  }
+}
+
 /// From its icon to the end, by taps alone.
 TEST_F(WinStreak, IsPlayedFromTheGroundToTheTop) {
   comeAt(Thursday + Hour);

@@ -122,6 +122,7 @@ void WinStreakMainPopupController::showAt(int wins) {
   hero.setAnchoredPosition({hero.anchoredPosition().x, playerPlace(wins)});
   node_player->play(idle(wins));
   standAt(wins);
+  scrollview->beginTravel();
   follow();
 }
 
@@ -130,7 +131,9 @@ void WinStreakMainPopupController::standAt(int wins) {
   if (wins > 0 && _tower.isPlatform(wins)) node_player->object().setSiblingIndex(1);
 }
 
+/// Until the player looks around with a finger.
 void WinStreakMainPopupController::follow() {
+  if (!scrollview->isTravelling()) return;
   const float place = content->toLocal(node_player->object().position()).y - content->rectangle().min.y;
   const float above = place - FollowFrom;
   if (scrollview->room() > 0) scrollview->setPosition(std::clamp(above / scrollview->room(), 0.0f, 1.0f));
@@ -184,7 +187,7 @@ Routine WinStreakMainPopupController::lookDown() {
   _isShowStartAnim = false;
   scrollview->setPosition(1);
   co_await seconds(0.7);
-  scrollTo(scrollview, 0, 4).ease(sineInOut).owner(this);
+  if (scrollview->isTravelling()) scrollTo(scrollview, 0, 4).ease(sineInOut).owner(this);
 }
 
 void WinStreakMainPopupController::cheer() {
