@@ -177,6 +177,18 @@ TEST_F(WinStreak, CountsWinsInARowOnceThePlayerHasJoined) {
   EXPECT_EQ(WinStreakActivity::getActivity(), nullptr) << "it has ended";
 }
 
+TEST_F(WinStreak, AllBoxesAtOnceLeaveRoomForTheTitle) {
+  comeAt(Thursday + Day / 2);
+  model().isStart = true;
+  count(true, 22);
+  claimAllWinStreakBoxes(streak(), "win_streak", {}, {});
+  auto* page = on<CommonRewardController>();
+  ASSERT_TRUE(page);
+  step(60);
+  const Object& title = page->titleLabel->object();
+  EXPECT_GT(title.toLocal(page->coinController->coinRoot->position()).y, title.size().y / 2);
+}
+
 TEST_F(WinStreak, IsClimbedLostAndPaidByTaps) {
   comeAt(Thursday + Day / 2);
   tapIcon();

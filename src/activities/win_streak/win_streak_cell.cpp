@@ -1,6 +1,7 @@
 #include "activities/win_streak/win_streak_cell.h"
 
 #include "activities/event_tips.h"
+#include "assets/game_util.h"
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
 #include "foundation/event_params.h"
@@ -33,7 +34,8 @@ void claimAllWinStreakBoxes(WinStreakActivity& activity, const std::string& reas
     tellIcon(id);
   };
   if (claim.items.empty()) return end();
-  CommonRewardController::createAndPopup(activity.owe(claim.items, reason, claim.winsText()), end,
+  const std::vector<Item> items = GameUtil::mergeItems(claim.items);  // one by one they would fill the screen
+  CommonRewardController::createAndPopup(activity.owe(items, reason, claim.winsText()), end,
                                          {.title = LocaleManager::L(EnumTextKey::claim_all), .page = page});
 }
 
