@@ -64,8 +64,14 @@ std::string GameUtil::getPrice(const PricedItem* storeItem) {
   return known == localizedPrices.end() ? "$" + Util::centToDollar(storeItem->price) : known->second;
 }
 
+/// In some money it is three times as long as on the button's drawing, and it stands in one line all the same.
 void GameUtil::refreshLocalizedPrice(Label& priceLabel, const PricedItem* storeItem) {
-  if (std::string price = getPrice(storeItem); !price.empty()) priceLabel.setText(price);
+  constexpr float SmallestPrice = 0.4f;
+  const std::string price = getPrice(storeItem);
+  if (price.empty()) return;
+  priceLabel.setWraps(false);
+  priceLabel.setSmallest(SmallestPrice);
+  priceLabel.setText(price);
 }
 
 /// It is reckoned from the price that the player sees: the store's own, in his money. Where it has no room it is left

@@ -42,7 +42,7 @@ bool ProductView::show(const std::string& productKey) {
 void ProductView::refreshPrice() {
   if (!_row || !moneyLabel) return;
   GameUtil::refreshLocalizedPrice(*moneyLabel, _row);
-  if (moneyLabel2) moneyLabel2->setText(moneyLabel->text());
+  if (moneyLabel2) GameUtil::refreshLocalizedPrice(*moneyLabel2, _row);
   if (originLabel)
     GameUtil::showOriginPrice(moneyLabel->text(), float(_row->price), *originLabel, _row->discountPercent);
 }

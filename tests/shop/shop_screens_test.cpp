@@ -99,10 +99,9 @@ TEST_P(ShopScreens, AreWhole) {
 
 INSTANTIATE_TEST_SUITE_P(OnAll, ShopScreens, EachShape);
 
-class PackNames : public ShopWorld {};
-
-TEST_F(PackNames, HaveRoomInEachLanguage) {
-  arrive();
+/// Where packs are sold, and which.
+class Packs : public ShopWorld {
+ protected:
   const std::vector<std::pair<const char*, std::vector<const char*>>> places{
       {"ShopCellPack", {"bundle0", "bundle1", "bundle2", "bundle3", "bundle4", "bundle5"}},
       {"ShopCellNoAdsPack", {"noadsbundle"}},
@@ -111,9 +110,16 @@ TEST_F(PackNames, HaveRoomInEachLanguage) {
       {"BottomPackFirst", {"firstpurchase"}},
       {"BottomPackRevive", {"failoffer"}},
       {"BottomPackSpecial", {"bundle0", "bundle1", "bundle2", "bundle3", "bundle4", "bundle5"}}};
+  static ProductView* build(const char* place) {
+    const auto cell = ResManager::Instance()->LoadScenePrefab("Shop", place);
+    return instantiate(*cell, home().homeRoot.get()).get<ProductView>();
+  }
+};
+
+TEST_F(Packs, HaveRoomForTheirNamesInEachLanguage) {
+  arrive();
   for (const auto& [place, keys] : places) {
-    Object& cell = instantiate(*ResManager::Instance()->LoadScenePrefab("Shop", place), home().homeRoot.get());
-    auto* product = cell.get<ProductView>();
+    ProductView* product = build(place);
     for (int language = 1; language <= LocaleManager::ChineseTraditional; ++language) {
       if (!LocaleManager::Supports(language)) continue;
       LocaleManager::Instance().ChangeLanguage(language);
@@ -125,6 +131,27 @@ TEST_F(PackNames, HaveRoomInEachLanguage) {
     }
   }
   LocaleManager::Instance().ChangeLanguage(LocaleManager::English);
+}
+
+TEST_F(Packs, HaveRoomForTheirPricesInAnyMoney) {
+  arrive();
+  auto show = [](ProductView& product, const char* key, const char* price) {
+    GameUtil::localizedPrices[productIdOf(key)] = price;
+    product.show(key);
+    for (const Ref<Label>& label : {product.moneyLabel, product.moneyLabel2}) {
+      if (!label) continue;
+      label->rebuild();
+      EXPECT_TRUE(label->text() == price && label->fits()) << product.object().name << ": " << price;
+    }
+    return product.moneyLabel->shrunkTo();
+  };
+  PiggyBankController::createAndPopup({});
+  std::vector<std::pair<ProductView*, const char*>> products{{onTop()->object().get<ProductView>(), "piggybank"}};
+  for (const auto& [place, keys] : places) products.emplace_back(build(place), keys.back());
+  for (const auto& [product, key] : products) {
+    EXPECT_LT(show(*product, key, "Rp 1.609.000,00"), 1);
+    EXPECT_EQ(show(*product, key, "$4.99"), 1) << "a short one is as large as ever";
+  }
 }
 
 }  // namespace

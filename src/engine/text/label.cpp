@@ -59,6 +59,9 @@ void Label::setSize(float size) { _size = size, touch(); }
 void Label::setLargest(float size) {
   if (size != std::exchange(_largest, size)) _valid = false;
 }
+void Label::setSmallest(float share) {
+  if (share != std::exchange(_smallest, share)) _valid = false;
+}
 void Label::setFont(std::shared_ptr<const Font> font) { _font = std::move(font), touch(); }
 void Label::setWraps(bool wraps) { _wraps = wraps, touch(); }
 void Label::setSpacing(float letter, float word, float line) {
@@ -140,7 +143,7 @@ void Label::layOut() {
            (best.size.x <= room.x + 0.5f && best.size.y + hanging <= std::max(room.y, _size) + 0.5f);
   };
   _fits = fitsAt(_largest > 0 ? std::min(1.0f, _largest / _size) : 1);
-  while (!_fits && _shrinks && _shrunkTo > Smallest + 0.001f) _fits = fitsAt(std::max(Smallest, _shrunkTo - 0.05f));
+  while (!_fits && _shrinks && _shrunkTo > _smallest + 0.001f) _fits = fitsAt(std::max(_smallest, _shrunkTo - 0.05f));
 
   const float size = _size * _shrunkTo, scale = size / Font::Em;
   Rectangle area = object().rectangle();

@@ -23,11 +23,9 @@ struct LabelLook {
 };
 void addLabelLook(const std::string& name, const LabelLook& look);
 
-/// A text, on a canvas or in the scene. It breaks lines at its rectangle and shrinks to it, to 70 % at most.
+/// A text, on a canvas or in the scene. It breaks lines at its rectangle and shrinks to it, as a rule to 70 % at most.
 class Label : public Graphic, public PreferredSize {
  public:
-  static constexpr float Smallest = 0.7f;
-
   template <class F>
   void fields(F& f) {
     f("text", _text), f("size", _size), f("colour", _colour), f("align", _align), f("look", _look), f("wraps", _wraps);
@@ -41,6 +39,8 @@ class Label : public Graphic, public PreferredSize {
   void setSize(float size);
   /// Its letters are no larger than that, even where there is room for more; 0 lifts it.
   void setLargest(float size);
+  /// The share of its size to which it may shrink: less than usual for what must be read whole, however long it is.
+  void setSmallest(float share);
   glm::vec2 align() const { return _align; }
   const LetterStyle& style() const { return _style; }
   void setStyle(const LetterStyle& style);
@@ -79,7 +79,7 @@ class Label : public Graphic, public PreferredSize {
   std::string _look = "colour";
   LetterStyle _style;
   std::shared_ptr<const Font> _font;
-  float _largest = 0, _letterSpacing = 0, _wordSpacing = 0, _lineSpacing = 0;
+  float _largest = 0, _smallest = 0.7f, _letterSpacing = 0, _wordSpacing = 0, _lineSpacing = 0;
   bool _wraps = true, _shrinks = true;
 
   struct Quad {
