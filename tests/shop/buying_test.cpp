@@ -126,6 +126,18 @@ TEST_F(Buying, EveryPackPaysWhatItShowsOnce) {
   EXPECT_EQ(memberOf(account, "pending").size(), 0u) << "every order is confirmed";
 }
 
+TEST_F(Buying, APiggyBankBringsAsMuchMoreAsItPromises) {
+  arrive();
+  PiggyBankController::createAndPopup({});
+  const int promised =
+      std::stoi(on<PiggyBankController>()->object().find("body/discountNode/text")->get<Label>()->text());
+  const TableStoreItem *bank = TableManager::getStoreItem("piggybank"), *purse = TableManager::getStoreItem("coins2");
+  ASSERT_EQ(bank->price, purse->price);
+  const int more = 100 * bank->getItemCountByType(ItemType::Coin) / purse->getItemCountByType(ItemType::Coin) - 100;
+  EXPECT_LE(promised, more);
+  EXPECT_GT(promised, more - 5) << "it may say so";
+}
+
 TEST_F(Buying, APurchaseIsReportedOnceWhateverHappensToItsOrderAndToTheService) {
   useAnalyticsService(std::make_unique<RecordedReports>());
   RecordedReports::sent.clear();
