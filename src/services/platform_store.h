@@ -64,7 +64,8 @@ class IStoreService {
   virtual Task<void> connect() = 0;                  ///< fails with an exception when there is no way to the store
   virtual void fetchProducts(std::vector<StoreProductDefinition> definitions) = 0;
   virtual const std::vector<StoreProduct>& products() const = 0;
-  /// Opens the store's own sheet. It ends in a pending order or a failure.
+  /// Opens the store's own sheet. It ends in a pending order or a failure, and the game waits for one of them: whoever
+  /// is yet to pay in cash has cancelled for now, and the order comes once he has paid.
   virtual void purchase(const std::string& productId) = 0;
   virtual void confirm(const StoreOrder& order) = 0;  ///< the player has what the order was for
   virtual void fetchPurchases() = 0;
