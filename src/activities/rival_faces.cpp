@@ -13,24 +13,10 @@ void showOwnPortrait(Object& portrait) {
   showPortrait(portrait, profile.getAvatarId(), profile.getAvatarFrame());
 }
 
-namespace {
-
-/// A name too long for its label ends where the room does.
-void shorten(Label& name) {
-  std::u32string letters = readUtf8(name.text());
-  for (name.rebuild(); !name.fits() && letters.size() > 1; name.rebuild()) {
-    letters.pop_back();
-    name.setText(writeUtf8(letters) + "…");
-  }
-}
-
-}  // namespace
-
 void showPlayerName(Label& label, const std::string& name, int passId, bool isSelf) {
   static const Colour Golden = Colour::fromText("#ffda0b");
   const ProfileManager& profile = ProfileManager::Instance();
-  label.setText(isSelf ? profile.getPlayerName() : name);
-  shorten(label);
+  showName(label, isSelf ? profile.getPlayerName() : name);
   bool hasPass = (isSelf ? profile.getNameColorId() : passId) >= 1;
   label.setColour(hasPass ? Golden : Colour{1, 1, 1, 1});
 }

@@ -157,7 +157,7 @@ void AvatarController::rememberOldFrame() const {
 // --- the name ---
 
 void AvatarController::onChangeName() {
-  nameLabel->setText(profile().getPlayerName());
+  showName(*nameLabel, profile().getPlayerName());
   btnChangeName->setActive(!LocalStorage::GetBool(NameFlags::Second));
 }
 

@@ -55,6 +55,8 @@ void ChangeNameController::createAndPopup(const Ref<AvatarController>& controlle
 }
 
 void ChangeNameController::accept(const std::string& name) {
+  constexpr float SmallestName = 0.5f;  // it is seen whole before it is kept
+  nameLabel->setSmallest(SmallestName);
   nameLabel->setText(name);
   content1->setActive(false);
   content2->setActive(true);

@@ -45,7 +45,7 @@ void LeaderboardCell::setRankInfo(const RankInfo& info) {
   const int passId = isSelf ? BattlePassActivity::getActiveBattlePassId() : info.passId;
   Object& plainName = *look.find("lbName");
   plainName.setActive(passId == 0);
-  plainName.get<Label>()->setText(name);
+  showName(*plainName.get<Label>(), name);
   passName->object().setActive(passId != 0);
   passName->setName(name, isSelf ? profile().getNameColorId() : info.passId, isSelf,
                     isSelf ? BattlePassActivity::getPassNameColor() : info.nameColor);

@@ -71,6 +71,19 @@ TEST_F(OwnPage, ANameIsChosenAndChangedOnce) {
   EXPECT_FALSE(on<AvatarController>()->btnChangeName->isActive());
 }
 
+TEST_F(OwnPage, TheLongestNameStaysInItsPlace) {
+  for (const std::string& name : {std::string(14, 'W'), std::string("Ruby")}) {
+    player().setPlayerName(name);
+    AvatarController::createAndPopup(false, {});
+    Label& shown = *on<AvatarController>()->nameLabel;
+    shown.rebuild();
+    EXPECT_TRUE(shown.fits()) << "it would run below the pencil";
+    EXPECT_EQ(shown.text() == name, name == "Ruby") << shown.text();
+    on<AvatarController>()->Close();
+    step(60);
+  }
+}
+
 TEST_F(OwnPage, AnotherLanguageIsEverywhereAtOnce) {
   ASSERT_TRUE(tap(Ref<Object>(home().object().find("top/settings"))));
   auto* settings = on<SettingController>();

@@ -12,6 +12,7 @@
 #include "foundation/view_extension_methods.h"
 #include "profile/profile_manager.h"
 #include "ui/core/ui_manager.h"
+#include "ui/widgets/portrait.h"
 #include "ui/widgets/reward_items.h"
 #include "ui/widgets/tips.h"
 
@@ -204,7 +205,7 @@ Tween BattlePassBonusCellController::setProgressValue(int current, bool anim) {
 
 // --- what is no thing ---
 
-void BattlePassNameItem::created() { playerName->setText(ProfileManager::Instance().getPlayerName()); }
+void BattlePassNameItem::created() { showName(*playerName, ProfileManager::Instance().getPlayerName()); }
 
 void BattlePassSpecialItem::created() {
   if (auto atlas = AtlasLoader::Instance()->avatarAtlas)

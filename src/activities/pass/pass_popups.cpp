@@ -19,6 +19,7 @@
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/core/home_landings.h"
+#include "ui/widgets/portrait.h"
 #include "ui/widgets/time_left.h"
 #include "ui/widgets/tips.h"
 
@@ -78,7 +79,7 @@ void BattlePassBuyController::Open() {
   PassPopup::Open();
   _noBanner = std::make_shared<NoBanner>();  // it would lie on the price
   BattlePassActivity::passBuyPlace = _openType;
-  playerName->setText(ProfileManager::Instance().getPlayerName());
+  showName(*playerName, ProfileManager::Instance().getPlayerName());
   showOwnPortrait(avatarImage);
   onStoreUpdate();
   every(this, 1, [this] {
@@ -117,7 +118,7 @@ void BattlePassPurchaseRewardController::Open() {
   if (auto shop = UIManager::Instance()->FindUI<StorePopupController>()) shop->Close();
   logicCanCloseFlag = false;
   UIPopupBase::Open();
-  nameLabel->setText(ProfileManager::Instance().getPlayerName());
+  showName(*nameLabel, ProfileManager::Instance().getPlayerName());
   showOwnPortrait(avatarImage);
   contentLabel->setAlpha(0);
   for (const Ref<Object>& node : {titleNode, passNode, textNode1, iconNode, boxNode, energyNode, tapNode})

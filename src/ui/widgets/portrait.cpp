@@ -3,6 +3,7 @@
 #include "assets/atlas_loader.h"
 #include "assets/res_manager.h"
 #include "engine/format/format.h"
+#include "engine/text/edited_text.h"
 #include "foundation/curved_text.h"
 #include "profile/profile_manager.h"
 
@@ -80,9 +81,19 @@ void AvatarFrame::setFrameId(int frameId, int passActiveId, bool isSetNativeSize
 
 // --- the name ---
 
+void showName(Label& label, const std::string& name) {
+  EditedText left;  // it knows which characters make one letter
+  left.setText(readUtf8(name));
+  label.setText(name);
+  for (label.rebuild(); !label.fits() && left.text().size() > 1; label.rebuild()) {
+    left.erase();
+    label.setText(writeUtf8(left.text()) + "…");
+  }
+}
+
 void PlayerName::setName(const std::string& playerName, int activePassId, bool isSelf, int) {
   _activeShiny = activePassId >= 1;
-  label->setText(playerName);
+  showName(*label, playerName);
   label->setColour(_activeShiny ? passColor : isSelf ? selfColor : otherColor);
   shinyEffect->setEnabled(_activeShiny);
 }

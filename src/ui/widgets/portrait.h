@@ -13,6 +13,9 @@ class AvatarHelper : public Singleton<AvatarHelper> {
   static std::shared_ptr<const Sprite> getAvatarFrame(int frameId);
 };
 
+/// A name too long for its label ends where the room does.
+void showName(Label& label, const std::string& name);
+
 /// A player's picture. Those that were won move.
 class AvatarIcon : public Component {
  public:
