@@ -1,10 +1,12 @@
 #include "activities/race/race_popups.h"
 #include "foundation/happenings.h"
 #include "game/game_world.h"
+#include "profile/owed_reward.h"
 #include "puzzle/screens/level_complete_controller.h"
 #include "puzzle/screens/unlock_popups.h"
 #include "shop/daily/daily_wheel_controller.h"
 #include "shop/store_popup_controller.h"
+#include "shop/store_reward_controller.h"
 #include "ui/core/effect_manager.h"
 #include "ui/core/fly_effects.h"
 #include "ui/guide/ui_guider.h"
@@ -120,6 +122,37 @@ TEST_F(Rewards, AChestOnAWonLevelBringsItsCountersToTheTop) {
   EXPECT_NEAR(counter->position().y, hud().coinController->coinRoot->position().y, 0.3);
   tap(screenPointOf(*counter));
   EXPECT_FALSE(isOpen<StorePopupController>()) << "nobody goes shopping while they fly";
+}
+
+TEST_F(Rewards, NobodyGoesShoppingWhileCoinsFly) {
+  const std::vector<Item> goods{{ItemType::Coin, 40}, {ItemType::Hammer, 1}};
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"a gift", [&] { CommonRewardController::createAndPopup(goods, {}, "test", ""); }},
+      {"a purchase",
+       [&] { StoreRewardController::createAndPopup(std::make_shared<OwedReward>(goods, "test"), "", {}); }},
+      {"an ad", [] { EffectManager::Instance()->coinFlyEffect(40, 0, {}, "test", ""); }},
+  };
+  const auto tapCounters = [] {
+    for (const CoinController* bar : world().all<CoinController>()) {
+      if (bar->coinRoot->isActiveInTree()) tap(screenPointOf(*bar->coinRoot));
+    }
+  };
+  for (const auto& [name, begin] : ways) {
+    SCOPED_TRACE(name);
+    begin();
+    step(36);
+    tapCounters();
+    EXPECT_FALSE(isOpen<StorePopupController>()) << "before they fly";
+    ASSERT_TRUE(until([] { return tap(Middle), isOpen<CoinFlyEffectController>(); }, 3));
+    step(10);
+    tapCounters();
+    EXPECT_FALSE(isOpen<StorePopupController>());
+    ASSERT_TRUE(until([] { return atHome() && !isOpen<CoinFlyEffectController>(); }, 5));
+    step(5);
+    tapCounters();
+    EXPECT_TRUE(isOpen<StorePopupController>());
+    ASSERT_TRUE(isBackHome());
+  }
 }
 
 /// They are the player's before they fly. The counters wait for them, whatever becomes of the flight.

@@ -168,6 +168,7 @@ Routine QuestActivityFinishController::collect() {
   auto owed = _quest ? _quest->claimPrize() : nullptr;
   EventManager::Instance().TriggerEvent(EventKeys::ActivityFinished);
   scale(tapNode, 0, 0.15);
+  stopListening();
   if (owed) {
     if (Ref<CoinController> counter = CoinController::CreateCoinController(object())) {
       counter->showEnergyRoot(false);

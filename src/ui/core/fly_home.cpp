@@ -44,6 +44,7 @@ void UIPopupBase::showRewardAnimOnHome(const std::vector<Ref<RewardItemControlle
                                        std::function<void()> callback, const std::shared_ptr<OwedReward>& owed,
                                        bool hideMask) {
   if (rewardItems.empty()) return callback ? callback() : void();
+  stopListening();  // nobody goes shopping while things fly
   auto effects = EffectManager::Instance();
   glm::vec3 coins = effects->coinTarget(nullptr);
   float farthest = 0;

@@ -101,12 +101,13 @@ class UIPopupBase : public UIBase {
   bool scriptPopAnimFlag = false;
   bool animPlaying = false;
 
+  /// It still shows something, but nothing on it can be pressed any more.
+  void stopListening();
   /// For the popup that follows this one, and goes on in its place.
   std::function<void()> takeCloseCallback() { return std::exchange(_closeCallback, nullptr); }
 
  private:
   CanvasGroup* group();
-  void stopListening();
   bool hasClip(const char* trigger) const { return popupAnimator && popupAnimator->answers(trigger); }
   bool _closing = false;
   Timer _untilSeen;

@@ -8,6 +8,7 @@
 #include "foundation/util.h"
 #include "profile/profile_manager.h"
 #include "ui/core/effect_manager.h"
+#include "ui/core/fly_effects.h"
 #include "ui/core/home_landings.h"
 #include "ui/core/ui_manager.h"
 
@@ -147,14 +148,17 @@ void CoinController::refreshEnergy() {
   }
 }
 
+/// Nobody goes shopping while coins fly: the shop would open over them.
+static bool areCoinsFlying() { return bool(UIManager::Instance()->_tipsNode->getBelow<CoinFlight>()); }
+
 void CoinController::onClickAddMoney() {
-  if (askForCoins) askForCoins();
+  if (askForCoins && !areCoinsFlying()) askForCoins();
 }
 
 void CoinController::onClickAddEnergy() {
   ProfileManager& profile = ProfileManager::Instance();
   if (profile.getEnergy() >= profile.energyMax || profile.isInUnlimitedEnergy()) return;
-  if (askForEnergy) askForEnergy();
+  if (askForEnergy && !areCoinsFlying()) askForEnergy();
 }
 
 // --- the place to which rewards fly ---

@@ -47,7 +47,6 @@ void RewardPopup::bringCounters() {
   if (maskController) maskController->SetTransparent();
   coinController = CoinController::CreateCoinController(object());
   if (!coinController) return;
-  coinController->object().add<CanvasGroup>().takesInput = false;  // nobody goes shopping while things fly
   coinController->setItems(storeItems);
   makeRoomForCounters();
 }
