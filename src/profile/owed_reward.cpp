@@ -1,6 +1,7 @@
 #include "profile/owed_reward.h"
 
 #include "engine/lifetime/world_value.h"
+#include "engine/log/log.h"
 #include "engine/object/world.h"
 #include "engine/store/store.h"
 #include "engine/time/clock.h"
@@ -73,7 +74,8 @@ OwedReward::OwedReward(Leftover, std::string id, std::vector<Item> items, std::s
 }
 
 OwedReward::~OwedReward() {
-  if (!world().isQuitting()) give();  // else the next start does
+  for (size_t i = 0; i < _items.size() && !world().isQuitting(); ++i)  // else the next start does
+    guarded("what was owed", [&] { give(i); });
   std::erase(promisedNow(), _id);
 }
 

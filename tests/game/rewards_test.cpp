@@ -1,4 +1,5 @@
 #include "activities/race/race_popups.h"
+#include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "game/game_world.h"
 #include "profile/owed_reward.h"
@@ -153,6 +154,20 @@ TEST_F(Rewards, NobodyGoesShoppingWhileCoinsFly) {
     EXPECT_TRUE(isOpen<StorePopupController>());
     ASSERT_TRUE(isBackHome());
   }
+}
+
+TEST_F(Rewards, WhoeverFailsAsCoinsLandIsLogged) {
+  const auto fail = +[] { throw std::runtime_error("can't count"); };
+  const int money = ProfileManager::Instance().getMoney();
+  EventManager::Instance().AddListener(EventKeys::MoneyChanged, fail);
+  UncountedCoins(10);
+  EXPECT_EQ(logged().size(), 1u);
+  OwedReward({{ItemType::Coin, 10}, {ItemType::Coin, 20}}, "test");
+  EXPECT_EQ(logged().size(), 1u);
+  const Ref<CoinFlyEffectController> flight = EffectManager::Instance()->coinFlyEffect(30, 0, {}, "test", "");
+  EXPECT_TRUE(until([&] { return !flight; }, 3)) << "the counters wait for it";
+  EXPECT_EQ(logged().size(), 1u);
+  EXPECT_EQ(ProfileManager::Instance().getMoney(), money + 60);
 }
 
 /// They are the player's before they fly. The counters wait for them, whatever becomes of the flight.

@@ -76,8 +76,9 @@ void BurstFlight::land(size_t index) {
   coins[index]->setActive(false);
   glm::vec3 place = targetPos;
   if (index + 1 == coins.size()) {
-    if (auto arrived = std::exchange(callback, nullptr)) arrived();
-    Close();
+    const auto arrived = std::exchange(callback, nullptr);
+    Close();  // first: whoever hears of it may fail
+    if (arrived) arrived();
   }
   sparkleAt(place);
 }

@@ -2,6 +2,7 @@
 
 #include "assets/locale_manager.h"
 #include "assets/res_manager.h"
+#include "engine/log/log.h"
 #include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "foundation/time_util.h"
@@ -36,7 +37,8 @@ UncountedCoins::UncountedCoins(int coins) : _coins(coins) { uncounted = uncounte
 UncountedCoins::~UncountedCoins() {
   if (world().isQuitting()) return;
   uncounted = uncounted - _coins;
-  EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged);
+  // Whoever listens may fail, which a destructor can't bear.
+  guarded("coins that have landed", [] { EventManager::Instance().TriggerEvent(EventKeys::MoneyChanged); });
 }
 
 int countedCoins() {
