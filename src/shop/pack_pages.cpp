@@ -1,10 +1,12 @@
 #include "shop/pack_pages.h"
 
 #include "ads/ad_manager.h"
+#include "engine/input/input.h"
 #include "engine/time/clock.h"
 #include "profile/profile_manager.h"
 #include "shop/bottom_packs.h"
 #include "shop/store_manager.h"
+#include "ui/core/listen_once_seen.h"
 
 void PackPages::created() {
   const Ref<PageScroller> scroller = scrollView->FindScroller();
@@ -56,9 +58,11 @@ void PackPages::refreshPoint() {
   for (size_t i = 0; i < pointNodeList.size(); ++i) pointNodeList[i]->setActive(int(i) == _page);
 }
 
+/// No page leaves from under a finger, and one that has just come takes no tap that was meant for the last.
 void PackPages::update() {
-  _dt += float(gameClock().frameTime());
-  if (_dt < changePageTime) return;
+  _dt = input().isHeld() ? 0 : _dt + float(gameClock().frameTime());
+  if (_dt < changePageTime || _maxPage < 2) return;
   _dt = 0;
-  if (_maxPage > 1) scrollView->FindScroller()->ScrollToPage((_page + 1) % _maxPage);
+  scrollView->FindScroller()->ScrollToPage((_page + 1) % _maxPage);
+  listenOnceSeen(scrollView->contentNode->get<CanvasGroup>());
 }

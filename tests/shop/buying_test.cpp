@@ -2,6 +2,7 @@
 #include "assets/locale_manager.h"
 #include "changed_store.h"
 #include "engine/files/files.h"
+#include "engine/input/input.h"
 #include "engine/time/main_queue.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
@@ -261,6 +262,24 @@ TEST_F(Buying, WhoHasJustBoughtFreeEnergyPaysForNoOther) {
   EXPECT_TRUE(on<LevelFailedController>());
   ASSERT_TRUE(press("BasePopup/again"));
   EXPECT_TRUE(until(inLevel, 10)) << "for nothing";
+}
+
+TEST_F(Buying, NoPackLeavesFromUnderAFinger) {
+  arrive(40);
+  EnergySuppleController::createAndPopup({});
+  runFor(1);
+  const Ref<ScrollView> packs = on<EnergySuppleController>()->packs->scrollView->object().getBelow<ScrollView>(true);
+  input().down(0, screenPointOf(packs->object()));
+  runFor(6);
+  EXPECT_EQ(packs->position(), 0);
+  input().up(0, screenPointOf(packs->object()));
+  ASSERT_TRUE(until([&] { return packs->position() > 0; }, 6)) << "they turn by themselves";
+  runFor(0.3);
+  const Ref<Object> price = packs->content()->child(1)->findDeep("buy");
+  tap(screenPointOf(*price));
+  EXPECT_FALSE(collect()) << "that was meant for the last one";
+  tap(screenPointOf(*price));
+  EXPECT_TRUE(collect());
 }
 
 TEST_F(Buying, AnOrderThatNobodyKnowsStaysOpen) {
