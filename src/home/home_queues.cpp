@@ -1,6 +1,8 @@
 #include "home/home_queues.h"
 
 #include "activities/activity_manager.h"
+#include "engine/input/input.h"
+#include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
@@ -104,9 +106,21 @@ void HomeQueues::stop() {
   ActivityManager::Instance().checkActivityExpired();  // what begins or ends does so without being shown
 }
 
+/// Nothing opens between a press on "Play" and its release. A finger that only rests somewhere, or that was lost, holds
+/// nothing up.
+bool HomeQueues::waitsForFinger(Run& run) {
+  constexpr double LongestPress = 2;
+  const std::vector<Touch>& fingers = input().touches();
+  const auto count = [&](TouchPhase phase) { return std::ranges::count(fingers, phase, &Touch::phase); };
+  const bool isHeld = count(TouchPhase::Ended) < std::ssize(fingers), isNew = count(TouchPhase::Began) > 0;
+  run.pressed = isHeld && !isNew ? run.pressed + gameClock().frameTime() : 0;
+  return isHeld && run.pressed < LongestPress;
+}
+
 void HomeQueues::next(std::shared_ptr<Run> run) {
   if (!run || run != _run) return;
-  if (UIManager::Instance()->getPopupCount() > 0 || isOnAnotherTab()) {  // the player has gone somewhere meanwhile
+  // The player has gone somewhere meanwhile, or is about to.
+  if (UIManager::Instance()->getPopupCount() > 0 || isOnAnotherTab() || waitsForFinger(*run)) {
     after(0, [this, waiting = std::weak_ptr(run)] {
       if (auto run = waiting.lock()) next(run);
     });

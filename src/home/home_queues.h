@@ -36,8 +36,10 @@ class HomeQueues {
  private:
   struct Run {
     std::deque<const char*> left;
+    double pressed = 0;  ///< seconds for which it has waited for the last finger
   };
   void next(std::shared_ptr<Run> run);
+  static bool waitsForFinger(Run& run);
 
   std::shared_ptr<Run> _run;  // the one at work; whoever goes on with an earlier one holds the last of it
   bool _wasBroken = false;

@@ -6,6 +6,7 @@
 #include "activities/win_streak/win_streak_popups.h"
 #include "ads/ad_manager.h"
 #include "assets/res_manager.h"
+#include "engine/input/input.h"
 #include "foundation/event_manager.h"
 #include "foundation/event_params.h"
 #include "puzzle/screens/level_failed_controller.h"
@@ -183,6 +184,26 @@ TEST_F(WaysOut, HomeWaitsWhileThePlayerIsElsewhere) {
     check = nullptr;
     ASSERT_TRUE(isBackHome(60));
   }
+}
+
+TEST_F(WaysOut, NothingOpensAtHomeBetweenAFingerAndPlay) {
+  comeAt(Monday + 9 * Hour);
+  auto& check = HomeQueues::checks()["checkVipPop"];  // nobody's
+  check = [](HomeQueues::Next next) { StorePopupController::createAndPopup(std::move(next)); };
+  const glm::vec2 play = screenPointOf(home().homeButton->object());
+  input().down(0, play);
+  step();
+  home().queues.run(HomeQueues::Kind::LevelFinish);
+  step(20);
+  input().up(0, play);
+  EXPECT_TRUE(until(inLevel, 10));
+  controller().onHome(false);
+  ASSERT_TRUE(isBackHome());
+  input().down(1, {20, 640});  // the hand that holds the phone
+  step();
+  home().queues.run(HomeQueues::Kind::LevelFinish);
+  EXPECT_TRUE(comesUp<StorePopupController>()) << "it stays there";
+  check = nullptr;
 }
 
 TEST_F(WaysOut, WhoFallsIntoTheRiverSeesItBeforeTheNextTry) {
