@@ -8,6 +8,7 @@
 #include "foundation/config.h"
 #include "foundation/event_params.h"
 #include "home/game_controller.h"
+#include "home/home_ui_controller.h"
 #include "home/open_page.h"
 #include "home/support_mail.h"
 #include "services/device_profile.h"
@@ -41,6 +42,7 @@ void SettingController::onClickSubscription() { openPage(Config::googleplaySubsc
 void SettingController::onClickHome() {
   if (isClosing()) return;
   Close();
+  GameController::Instance()->homeUIController->onClickMain();  // the gear stands above the shop and the rankings, too
   GameController::Instance()->onHome(true);
 }
 

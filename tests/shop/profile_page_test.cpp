@@ -112,9 +112,15 @@ TEST_F(OwnPage, AnotherLanguageIsEverywhereAtOnce) {
 }
 
 TEST_F(OwnPage, TheSettingsKnowTheWayHome) {
-  SettingController::createAndPopup("home");
-  ASSERT_TRUE(press("BasePopup/homeBtn"));
-  EXPECT_TRUE(until([] { return atHome(); }, 3));
+  for (int page :
+       {HomeUIController::MainPageIndex, HomeUIController::ShopPageIndex, HomeUIController::LeaderboardPageIndex}) {
+    home().onClickBottomButton(page);
+    step(60);
+    ASSERT_TRUE(tap(Ref<Object>(home().object().find("top/settings"))));
+    ASSERT_TRUE(press("BasePopup/homeBtn"));
+    EXPECT_TRUE(until([] { return atHome(); }, 3));
+    EXPECT_EQ(home().BottomIndex(), HomeUIController::MainPageIndex) << page;
+  }
 }
 
 TEST_F(OwnPage, WhoDeclinedCanChangeHisMind) {
