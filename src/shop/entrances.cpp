@@ -174,7 +174,7 @@ void PiggyBankEntrance::created() {
 }
 
 HomeEntrance::Events PiggyBankEntrance::events() const {
-  return {EventKeys::LevelChanged, EventKeys::PiggyBankChanged};
+  return {EventKeys::LevelChanged, EventKeys::PiggyBankChanged, EventKeys::LanguageChanged};
 }
 bool PiggyBankEntrance::isShown() { return level() >= config().piggyBankStartLevel; }
 

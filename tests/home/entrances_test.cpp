@@ -1,5 +1,6 @@
 #include "shop/entrances.h"
 
+#include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_params.h"
 #include "home/settings.h"
@@ -88,6 +89,15 @@ TEST_F(Entrances, ANewDayHasSpinsForAdsAgain) {
   EXPECT_FALSE(wheel->adNode->isActive());
   gameClock().setUtcMilliseconds(nextMidnight() + 1000);
   EXPECT_TRUE(until([&] { return wheel->adNode->isActive(); }, 5));
+}
+
+TEST_F(Entrances, AFullPigSaysSoInTheLanguageThatIsChosen) {
+  arrive(40);
+  ProfileManager::Instance().setPigBankCoin(TableManager::getGameConfig().piggyBankMax);
+  LocaleManager::Instance().ChangeLanguage(LocaleManager::Chinese);
+  EXPECT_EQ(home().object().getBelow<PiggyBankEntrance>()->coinLabel->text(),
+            LocaleManager::L(EnumTextKey::energy_full));
+  LocaleManager::Instance().ChangeLanguage(LocaleManager::English);
 }
 
 /// Home has something to say, but one page at a time.
