@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "ads/ad_manager.h"
+#include "assets/locale_manager.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
@@ -14,6 +15,7 @@
 #include "shop/daily/daily_wheel_controller.h"
 #include "shop/shop_world.h"
 #include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/time_left.h"
 #include "ui/widgets/tips.h"
 
 namespace {
@@ -134,6 +136,19 @@ TEST_F(Daily, TheGiftOfANewDayIsThereAtMidnight) {
   EXPECT_TRUE(icon->markNode->isActive());
 }
 
+TEST_F(Daily, WhoWaitsOnItsPageForTheNextGiftIsNotSentToTheDayAfter) {
+  leaveServerToTest();
+  atLevel(8);
+  serverSays(gameClock().utcMilliseconds());
+  ASSERT_TRUE(comesUp<DailyBonusController>());
+  tap(Middle);
+  take();
+  DailyBonusController::createAndPopup({});
+  ServerClock::Instance().set(TimeUtil::getTomorrowTimestamp(ServerClock::Instance().now()) + 1000);
+  EXPECT_EQ(on<DailyBonusController>()->text_time->text(), TimeUtil::getLetterTime(0, true));
+  EXPECT_FALSE(logged().empty()) << "that no server answers is told in the log";
+}
+
 TEST_F(Daily, AGiftTakenAtMidnightOrAtTheVeryEndIsGivenOnce) {
   leaveServerToTest();
   atLevel(8);
@@ -223,6 +238,11 @@ TEST_F(Daily, GiftsForAdsComeOneAfterTheOther) {
       }());
   gameClock().setUtcMilliseconds(gameClock().utcMilliseconds() + 4 * 3600 * 1000 + 1000);
   EXPECT_TRUE(DailyRewardController::isFreeReady());
+  gameClock().setUtcMilliseconds(nextMidnight() + 1000);
+  runFor(1.1);
+  EXPECT_EQ(popup->resetLabel->text(),
+            LocaleManager::LFormat(EnumTextKey::daily_reward_reset, TimeUtil::getLetterTime(0)))
+      << "the new gifts are there: nobody waits for another day";
 }
 
 TEST_F(Daily, TheWheelPaysWhatWasDrawnEvenIfNobodySeesItStop) {

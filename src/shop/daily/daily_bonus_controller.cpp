@@ -80,13 +80,12 @@ void DailyBonusController::refresUI() {
   hero->trigger(_todayClaimed ? "sleep" : "wait");
   node_time->setActive(_todayClaimed);
   if (!_todayClaimed) return;
+  auto showTime = [this, end = TimeUtil::getTomorrowTimestamp(ServerClock::Instance().now())] {
+    const int64_t left = std::max<int64_t>(end - ServerClock::Instance().now(), 0);
+    text_time->setText(TimeUtil::getLetterTime(left / 1000, true));
+  };
   showTime();
-  every(this, 1, [this] { showTime(); });
-}
-
-void DailyBonusController::showTime() {
-  int64_t now = ServerClock::Instance().now();
-  text_time->setText(TimeUtil::getLetterTime((TimeUtil::getTomorrowTimestamp(now) - now) / 1000, true));
+  every(this, 1, showTime);
 }
 
 void DailyBonusController::onClick() {

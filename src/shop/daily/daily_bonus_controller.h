@@ -50,7 +50,6 @@ class DailyBonusController : public UIPopupBase {
   void refresUI();
   void claim(const std::vector<Item>& rewards);
   void tick();
-  void showTime();
 
   int _dayCount = 1;
   bool _todayClaimed = false, onceFlag = false;

@@ -15,6 +15,7 @@
 #include "ui/core/audio_manager.h"
 #include "ui/core/touch_lock.h"
 #include "ui/widgets/common_reward_controller.h"
+#include "ui/widgets/time_left.h"
 #include "ui/widgets/tips.h"
 
 // --- a gift for an ad ---
@@ -68,6 +69,7 @@ void DailyRewardController::Open() {
   UIPopupBase::Open();
   ProfileManager::Instance().initDailyReward();
   _dailyRewardItems = itemsOfToday();
+  _dayEnd = nextMidnight();
   auto show = [](Object& parent, const Item& item) {
     auto reward = RewardItemController::createRewardItemWithSuffix(parent, item, "DailyReward", false);
     if (reward && item.itemType == ItemType::Coin) reward->rewardLabel->setText(format("x{0}", item.itemCount));
@@ -91,7 +93,7 @@ void DailyRewardController::refreshTime() {
   bool allTaken = ProfileManager::Instance().getDailyRewardAdTimes() >= AdGifts;
   resetLabel->object().setActive(allTaken);
   if (allTaken) {
-    int64_t left = (TimeUtil::getTomorrowTimestamp(now) - now) / 1000;
+    const int64_t left = std::max<int64_t>(_dayEnd - now, 0) / 1000;
     resetLabel->setText(LocaleManager::LFormat(EnumTextKey::daily_reward_reset, TimeUtil::getLetterTime(left)));
   }
   hero->trigger(ready ? "glad" : allTaken ? "sleep" : "wait");

@@ -69,4 +69,5 @@ class DailyRewardController : public UIPopupBase {
   void advance(int taken);
 
   std::vector<Item> _dailyRewardItems;
+  int64_t _dayEnd = 0;  ///< of the day that it shows
 };
