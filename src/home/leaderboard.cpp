@@ -93,6 +93,7 @@ void LeaderBoardController::created() {
 
 void LeaderBoardController::start() {
   EventManager::Instance().AddListener(EventKeys::RankUpdate, this, &LeaderBoardController::onRankUpdate);
+  EventManager::Instance().AddListener(EventKeys::LanguageChanged, this, &LeaderBoardController::showWords);
   noAnswer->onRetry.add([this] { askForRankings(); });
   adapt();
   refreshUI();
@@ -126,7 +127,7 @@ void LeaderBoardController::refreshUI() {
   const bool isOpen = profile().getCurLevel() >= unlock;
   lockNode->setActive(!isOpen);
   topNode->setActive(isOpen);
-  unlockLabel->setText(LocaleManager::LFormat("leaderboard_unlock", unlock));
+  showWords();
   if (!isOpen) return;
   if (profile().getGlobalRank().empty()) {
     askForRankings();
@@ -137,6 +138,11 @@ void LeaderBoardController::refreshUI() {
   }
   if (!LocalStorage::GetBool(NameFlags::First) && !UIManager::Instance()->ExistsUI<GuideChangeNameController>())
     askForName();
+}
+
+void LeaderBoardController::showWords() {
+  unlockLabel->setText(LocaleManager::LFormat("leaderboard_unlock", TableManager::getGameConfig().leader_board_unlock));
+  if (noAnswer->object().isActive()) noAnswer->show();
 }
 
 void LeaderBoardController::askForRankings() {

@@ -96,6 +96,7 @@ class LeaderBoardController : public HomeTabBase {
   void askForRankings();
   void askForName();
   void showSelf();
+  void showWords();  ///< the settings are at hand here, too
   void showLoading();
   void hideLoading();
   void onChangeName();

@@ -1,3 +1,4 @@
+#include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/http/http.h"
 #include "foundation/event_manager.h"
@@ -100,6 +101,10 @@ TEST_P(Rankings, OpenAtTheirLevel) {
   comeAtLevel(TableManager::getGameConfig().leader_board_unlock - 1);
   EXPECT_TRUE(page->lockNode->isActive() && !page->topNode->isActive());
   photograph(format("rankings_locked_{0}", GetParam().x));
+  LocaleManager::Instance().ChangeLanguage(LocaleManager::Chinese);  // in the settings, which are at hand here, too
+  EXPECT_EQ(page->unlockLabel->text(),
+            LocaleManager::LFormat("leaderboard_unlock", TableManager::getGameConfig().leader_board_unlock));
+  LocaleManager::Instance().ChangeLanguage(LocaleManager::English);
 }
 
 INSTANTIATE_TEST_SUITE_P(OnAll, Rankings, EachShape);
