@@ -172,10 +172,9 @@ void LeaderBoardController::showSelf() {
   if (createdList[_rankType]) refreshTab();
 }
 
+/// The page shows the new name already; the server has still to hear of it.
 void LeaderBoardController::onChangeName() {
-  HttpManager::Instance()->GetPlayerRank();
-  showLoading();
-  refreshUI();
+  profile().getGlobalRank().empty() ? refreshUI() : HttpManager::Instance()->GetPlayerRank();
 }
 
 /// The sign of waiting comes only when there is something to wait for.

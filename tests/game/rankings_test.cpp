@@ -80,6 +80,9 @@ TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
   photograph(format("rankings_silent_{0}", GetParam().x));
   ASSERT_TRUE(tap(&page->noAnswer->object().getBelow<Button>()->object()));
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer)) << "it has asked again, in vain";
+  EventManager::Instance().TriggerEvent(EventKeys::ChangeName);
+  EXPECT_LE(countOpenRequests(), 1) << "one tells the new name, and brings the ranking";
+  ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));
   EventManager::Instance().TriggerEvent(EventKeys::RankUpdate);  // an answer without anybody in it
   EXPECT_EQ(countOpenRequests(), 0) << "the page would ask for ever";
   page->onTabCountry();  // somebody looks there meanwhile
