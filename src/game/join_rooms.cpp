@@ -24,8 +24,10 @@
 #include "home/home_ui_controller.h"
 #include "home/rate_us.h"
 #include "home/settings.h"
+#include "profile/profile_manager.h"
 #include "puzzle/leave_level.h"
 #include "puzzle/screw_game.h"
+#include "server_calls/http_manager.h"
 #include "services/system_form.h"
 #include "shop/banner_plate.h"
 #include "shop/energy_supple_controller.h"
@@ -44,6 +46,8 @@ void joinHappenings() {
   hear<DayBegins>([](const DayBegins&) {
     AdManager::Instance().initAdDaily();
     if (auto* quest = WeeklyQuestActivity::getCurrent()) quest->CheckLogin();
+    // In a game that stays open the others would stand still; one that starts asks by itself.
+    if (!ProfileManager::Instance().getGlobalRank().empty()) HttpManager::Instance()->GetPlayerRank();
   });
   hear<PlayerCreated>([](const PlayerCreated&) { LogManager::Instance().LogUserCreate(); });
   hear<WalletChanged>([](const WalletChanged& change) {

@@ -62,6 +62,14 @@ TEST_F(Days, AllEventsComeAsSoonAsTheClockIsRight) {
   EXPECT_EQ(open(), wanted);
 }
 
+TEST_F(Days, EachHasItsRanking) {
+  ASSERT_TRUE(isBackHome(60));
+  player().updateRankInfo({{"globalRankList", {{{"p", "a"}, {"r", 1}}}}});
+  waitForTheEvening(1);
+  runFor(3);
+  EXPECT_GT(player().getGlobalRank().size(), 1u);
+}
+
 TEST_F(Days, ANewDayBeginsOnceWhereverThePlayerIs) {
   const std::pair<const char*, std::function<void()>> places[] = {
       {"at home", [] { runFor(10); }},
