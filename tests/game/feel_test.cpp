@@ -174,7 +174,7 @@ TEST_F(Feel, AfterAPurchaseThePagesOfPacksStandWhereTheyStood) {
   ASSERT_TRUE(revive);
   const Ref<Object> strip = revive->packs->scrollView->contentNode;
   const glm::vec3 place = strip->position();
-  revive->packs->remove("");  // what was bought leaves, and the others are laid out anew
+  revive->packs->remove("failoffer");  // what was bought leaves, and the others are laid out anew
   for (int frame = 0; frame < 4; ++frame) {
     EXPECT_EQ(strip->position(), place) << frame;
     step();

@@ -232,7 +232,7 @@ TEST_F(Buying, TwoOrdersAtOnceAreShownOneAfterTheOtherAndBothConfirmed) {
   auto item = [](const char* key) { return TableManager::getStoreItem(key)->items; };
   buy("coins1");
   buy("coins2");
-  EXPECT_TRUE(collect() || true);
+  collect();
   runFor(1);
   collect();
   EXPECT_EQ(purse(), before + item("coins1") + item("coins2"));
