@@ -12,7 +12,8 @@
 
 #include "engine/files/files.h"
 
-/// Runs a game in a process of its own, which ends without a word when it returns.
+/// Runs a game in a process of its own, which ends without a word when it returns. No other thread goes with it, so
+/// this is for the store and what is kept there; `KilledPurchase` shows how to kill the whole game.
 inline pid_t startGameOfItsOwn(const std::function<void()>& game) {
   pid_t process = fork();
   if (process == 0) {

@@ -7,7 +7,8 @@
 
 namespace {
 
-/// Whatever a test stores goes into an empty folder of its own, which ends with it.
+/// Whatever a test stores goes into an empty folder of its own, which ends with it. A death test of the style
+/// "threadsafe" runs without it, in the current folder.
 class OwnFolder : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override { setDataFolder(_folder); }
   void OnTestEnd(const testing::TestInfo&) override { std::filesystem::remove_all(_folder); }

@@ -21,7 +21,8 @@
 namespace {
 
 /// The process may die at any moment of a purchase. The game's file and the store's are kept as they would be found
-/// after each single write, and the game starts again from every one of these states.
+/// after each single write, and the game starts again from every one of these states. For the store alone,
+/// `killed_game.h` ends a real process.
 class KilledPurchase : public EventPlay {
  protected:
   void SetUp() override {

@@ -24,7 +24,8 @@ class RecyclingList : public ScrollView {
     f("spacing", _spacing), f("padding", _padding);
   }
 
-  void startList();  ///< shows nothing before
+  /// Shows nothing before, and scrolls to the top: once, as its page opens. What changes later goes to `resetItems`.
+  void startList();
   /// All items are new; every row on the screen is filled again.
   void resetItems(int count);
   int countItems() const { return int(_heights.size()); }

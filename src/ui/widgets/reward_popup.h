@@ -21,6 +21,8 @@ class RewardPopup : public UIPopupBase {
     UIPopupBase::methods(f);
     f("onClickCollect", &RewardPopup::onClickCollect);
   }
+  /// Covers the whole page with a button that collects, unless the template has a "close" of its own: whatever else
+  /// can be pressed in the template then lies below it.
   void Open() override;
   void Close() override;
   virtual void onClickCollect();
