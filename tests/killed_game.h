@@ -32,7 +32,7 @@ inline pid_t startGameOfItsOwn(const std::function<void()>& game) {
 inline int playOnItsOwn(const std::function<void()>& game) {
   int status = 0;
   waitpid(startGameOfItsOwn(game), &status, 0);
-  return WEXITSTATUS(status);
+  return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
 /// The disk of saved games, for a process of its own. It loses at a power cut whatever was not flushed, and can kill
