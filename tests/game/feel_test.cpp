@@ -90,7 +90,7 @@ TEST_F(Feel, WhatHomeSaysIsNotReadElsewhere) {
 }
 
 TEST_F(Feel, WhatBlocksAScrewShowsItself) {
-  playLevel(40);
+  playLevel(levelOf("Castle"));
   Ref<Screw> screw = screwInSight(true);
   ASSERT_TRUE(screw);
   tap(screenPointOf(screw->object()));
@@ -104,7 +104,7 @@ TEST_F(Feel, WhatBlocksAScrewShowsItself) {
 
 /// Else the piece would drop by a little each time, until its last screw can't be reached any more.
 TEST_F(Feel, AScrewThatFliesOnFromTheTrayLeavesItsOldPieceAlone) {
-  playLevel(12);
+  playLevel(levelOf("Fish"));
   std::vector<std::vector<int>> heldBy;
   for (size_t piece = 0; piece < game().play().graph().countPieces(); ++piece)
     heldBy.push_back(game().play().graph().holders(int(piece)));
@@ -150,7 +150,7 @@ TEST_F(Feel, AFreedPieceLandsAndIsGone) {
 }
 
 TEST_F(Feel, TheHammerLeavesShardsInThePiecesColour) {
-  playLevel(40);
+  playLevel(levelOf("Castle"));
   Ref<Screw> screw = screwInSight(true);
   ASSERT_TRUE(screw);
   auto* piece = screw->object().getInParents<PartInterface>();

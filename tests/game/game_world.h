@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "assets/table_manager.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
 #include "engine/frame/driving.h"
@@ -63,6 +64,15 @@ class GameWorld : public TestWorld {
   }
   /// As if the player had come this far. Before the first frame.
   void atLevel(int level) { ProfileManager::Instance().setCurLevel(level); }
+  /// For a test that needs this very toy: levels move when one is put between them.
+  static int levelOf(const std::string& toy) {
+    const int levels = TableManager::GetDefaultLevelInfoTable()->getTotalCount();
+    for (int level = 1; level <= levels; ++level) {
+      if (TableManager::GetLevelInfoItem(level).prefabName == toy) return level;
+    }
+    ADD_FAILURE() << "no level plays " << toy;
+    return 1;
+  }
 
   /// Runs until something has come true; false when it takes too long.
   static bool until(const std::function<bool()>& reached, double seconds = 20) {

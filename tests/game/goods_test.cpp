@@ -158,7 +158,7 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
 TEST_F(Goods, APackThatKeepsALevelGoingDoesSoThoughTheGameIsKilled) {
   std::filesystem::remove(testStoreFile());
   scriptSystemScreens([](const std::string& name) { return name == "purchase" ? "buy" : "accept"; });
-  playFromHome(76);
+  playFromHome(levelOf("Heart"));
   for (double seconds : {0.0, 1.0, 1.9}) {  // while the goods wait, and when all of them have landed
     SCOPED_TRACE(seconds);
     const auto isLost = [] {

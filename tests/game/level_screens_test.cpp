@@ -18,6 +18,7 @@
 #include "shop/offers.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
+#include "ui/guide/ui_guider.h"
 #include "ui/widgets/slide_switch.h"
 
 /// The screens around a level in play, used by a thumb.
@@ -321,11 +322,13 @@ TEST_P(ToyRoom, LiesBetweenHolesAndTools) {
   const glm::ivec2 shape = GetParam();
   holdDevice(shape);
   startAgain();
+  for (GuideStep lesson : {GuideStep::GuideDrill, GuideStep::GuideBroom, GuideStep::GuideHammer})
+    GuideUtil::SetGuideFinished(lesson);
   const auto edgeOf = [](const Object& element, bool upper) {
     const Rectangle area = element.rectangle();
     return element.toWorld({area.centre().x, upper ? area.max.y : area.min.y, 0});
   };
-  for (int level : {9, 34, 115}) {  // the tallest
+  for (int level : {levelOf("House"), levelOf("Frog"), levelOf("FireEngine")}) {  // the tallest
     SCOPED_TRACE(level);
     if (inLevel()) controller().onHome(false);
     playLevel(level);
@@ -358,7 +361,7 @@ INSTANTIATE_TEST_SUITE_P(Phones, ToyRoom, EachShape);
 class LargeToy : public PhotographedWorld<> {};
 
 TEST_F(LargeToy, IsSmoothAgainAsSoonAsItRests) {
-  playLevel(60);
+  playLevel(levelOf("Chest"));
   game().enableAutoRotate = false;
   setDrawing(true);
   auto isSmooth = [] {
@@ -379,9 +382,11 @@ TEST_F(LargeToy, IsSmoothAgainAsSoonAsItRests) {
 using Skies = PhotographedWorld<>;
 
 TEST_F(Skies, AToyThatComesRoundHasItsOwnAgain) {
-  constexpr int Cupcake = 138;  // pink, and never before the pink one
+  const int first = levelOf("Cupcake");  // pink, and never before the pink one
+  const int again = first + TableManager::GetDefaultLevelInfoTable()->getTotalCount() -
+                    TableManager::getGameConfig().repeat_start_level;
   std::vector<Pixels> seen;
-  for (int level : {ProfileManager::Instance().convertToCfgLevel(Cupcake).first, Cupcake}) {
+  for (int level : {first, again}) {
     if (inLevel()) controller().onHome(false);
     playLevel(level);
     setDrawing(true);

@@ -123,7 +123,7 @@ TEST_F(Play, ScrewsSitAsBeforeAfterANewStart) {
 }
 
 TEST_F(Play, ALostLevelWaitsForItsReviveAfterANewStart) {
-  playLevel(30);
+  playLevel(levelOf("PineTree"));
   ASSERT_TRUE(park(tray().initHoleCount));
   ASSERT_TRUE(until([] { return game().gameOver(); }));
   runFor(1);

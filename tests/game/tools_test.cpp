@@ -56,7 +56,7 @@ TEST_F(Tools, TheBotCountsItsRounds) {
     EXPECT_GT(record.screw_count, 0);
     EXPECT_GT(record.time, 0);
   }
-  EXPECT_LT(report.dic.at(3).screw_count, report.dic.at(4).screw_count) << "each has its own number";
+  EXPECT_NE(report.dic.at(3).screw_count, report.dic.at(4).screw_count) << "each has its own number";
   EXPECT_EQ(reports("AutoPlay_"), 1u);
 }
 

@@ -33,7 +33,7 @@ TEST_F(WaysOut, WhoTapsScrewsInAHurryBuysNothingWhenTheLevelIsLost) {
   constexpr double Beat = 0.4;
   int screens = 0;
   player().addMoney(100000, "test", "", true, false);
-  playLevel(60);
+  playLevel(levelOf("Chest"));
   scriptSystemScreens([&](const std::string&) { return ++screens, "watch"; });
   const int money = coins();
   glm::vec2 place{360, 640};
