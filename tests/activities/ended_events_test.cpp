@@ -16,9 +16,10 @@ class EndedEvents : public EventPlay, public testing::WithParamInterface<int> {
 };
 
 TEST_P(EndedEvents, LeaveTheirPageInOrder) {
-  event()->openActivityMain({}, "click");
+  GetParam() == ActivityType::COLLECT ? home().collectInfoController->onClickInfo()
+                                      : event()->openActivityMain({}, "click");
   runFor(2);
-  if (UIManager::Instance()->getPopupCount() == 0) return;  // it has no page
+  ASSERT_GT(UIManager::Instance()->getPopupCount(), 0);
   later(40 * Day);
   ActivityManager::Instance().checkActivityExpired();  // as when a server's answer has ended another event
   runFor(3);

@@ -33,9 +33,11 @@ class EventScreens : public PhotographedWorld<>, public testing::WithParamInterf
     ADD_FAILURE() << "no way out of " << onTop()->object().name;
   }
   static ProfileManager& player() { return ProfileManager::Instance(); }
+  /// Home itself, where nothing is to open.
   void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
-    open();
+    if (open) open();
     step(frames);
+    EXPECT_TRUE(UIManager::Instance()->frontPopup() || !open) << name;
     photograph(format("{0}_{1}", name, GetParam().x));
     closeAll();
   }
@@ -46,7 +48,7 @@ TEST_P(EventScreens, AreWhole) {
   hunt.updateCollectCount(14);
   home().collectInfoController->initCollectActivity();
   home().refreshActivity();
-  show("event_home", [] {});
+  show("event_home", {});
   EXPECT_EQ(home().activityLeftNode->localScale(), home().activityRightNode->localScale()) << "icons have one size";
   for (ActivityBase* activity : ActivityManager::Instance().getActivityMap()) {
     if (activity->getActivityType() != ActivityType::COLLECT && activity->isOpen())
@@ -55,7 +57,10 @@ TEST_P(EventScreens, AreWhole) {
   show("hunt_intro", [&] { CollectActivityWinController::createAndPopup(hunt, {}); });
   show("hunt_map", [&] { CollectActivityDetailController::createAndPopup(hunt); });
   show("hunt_reward", [&] { hunt.showRewardPopup({}); });
-  show("double_tip", [] { DoubleRewardInfoController::createAndPopup({2, 2, 0}); }, 40);
+  DoubleRewardInfoController::createAndPopup({2, 2, 0});
+  step(40);
+  EXPECT_TRUE(UIManager::Instance()->ExistsUI<DoubleRewardInfoController>());
+  photograph(format("double_tip_{0}", GetParam().x));
   tap(glm::vec2(GetParam()) / 2.0f);  // closes the bubble
   show("parcels", [] { MultiTierActivity::getActivity()->openActivityMain({}, "click"); });
   BattlePassActivity& pass = *BattlePassActivity::getBattlePassActivity();

@@ -46,6 +46,7 @@ class MergeScreens : public PhotographedWorld<>, public testing::WithParamInterf
   void show(const std::string& name, int week, const std::function<void()>& open) {
     open();
     step(120);
+    ASSERT_TRUE(UIManager::Instance()->frontPopup()) << name;
     photograph(format("merge_{0}{1}_{2}", name, week, GetParam().x));
     for (int tries = 0; tries < 5; ++tries) {
       Ref<UIPopupBase> popup = onTop();

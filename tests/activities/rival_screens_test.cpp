@@ -40,11 +40,13 @@ class RivalScreens : public PhotographedWorld<>, public testing::WithParamInterf
     onTop()->handleEscapeClose();
     tap(glm::vec2(GetParam()) / 2.0f);
   }
+  /// Home itself, where nothing is to open.
   void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
     SCOPED_TRACE(name);
-    open();
+    if (open) open();
     settle();
     step(frames);
+    EXPECT_TRUE(UIManager::Instance()->frontPopup() || !open);
     photograph(format("{0}_{1}", name, GetParam().x));
     for (int i = 0; i < 12 && (onTop() || UIGuider::Instance().inGuide); ++i) leave();
     EXPECT_TRUE(isBackHome());
@@ -53,7 +55,7 @@ class RivalScreens : public PhotographedWorld<>, public testing::WithParamInterf
 
 TEST_P(RivalScreens, AreWhole) {
   comeAt(Monday + Day / 2);
-  show("rivals_home_monday", [] {});
+  show("rivals_home_monday", {});
   QuestActivity& quest = *QuestActivity::getQuestActivity();
   show("quest_start", [&] { QuestActivityStartController::createAndPopup(quest, {}, "click"); });
   quest.startQuest();
@@ -103,7 +105,7 @@ TEST_P(RivalScreens, AreWhole) {
   for (int won = 0; won < 3; ++won) TempleRunActivity::levelWin(1), settle();
   ASSERT_EQ(run.getStatus(), TempleRunActivity::Joined);
   show("temple_main", [&] { TempleRunMainController::createAndPopup(run, {}); });
-  show("rivals_home_saturday", [] {});
+  show("rivals_home_saturday", {});
 }
 
 INSTANTIATE_TEST_SUITE_P(OnAll, RivalScreens, EachShape);

@@ -6,7 +6,6 @@
 #include "engine/drawing/texture.h"
 #include "engine/text/label.h"
 #include "engine/window/screen.h"
-#include "foundation/device_helper.h"
 #include "services/device_profile.h"
 #include "ui/core/popup_base.h"
 #include "ui/core/ui_manager.h"
@@ -50,8 +49,8 @@ void collectCovered(Object& object, std::vector<std::string>& found) {
     const Rectangle area = readOrPressed(object, label);
     const glm::vec2 low = canvasToScreen(object.toWorld({area.min, 0})),
                     high = canvasToScreen(object.toWorld({area.max, 0})), size = screen().size;
-    const float unit = size.x / Canvas::Width, top = size.y + DeviceHelper::Instance()->getSafeAreaOffset(1).y * unit,
-                bottom = DeviceHelper::Instance()->getSafeAreaOffset(-1).y * unit;
+    const glm::vec4& covered = deviceProfile().safeArea;
+    const float top = size.y * (1 - 0.75f * covered.w), bottom = size.y * covered.y;  // the camera's edge
     const bool isOnScreen = high.y > 0 && low.y < size.y && high.x > 0 && low.x < size.x;
     if (isOnScreen && (high.y > top + 1 || low.y < bottom - 1)) {
       std::string path = object.name;

@@ -31,9 +31,11 @@ class ShopScreens : public PhotographedWorld<ShopWorld>, public testing::WithPar
     const float top = popup.object().toLocal(hero->toWorld({0, hero->size().y / 2, 0})).y;
     EXPECT_LE(top, Canvas::height() / 2) << popup.object().name;
   }
+  /// Home itself, where nothing is to open.
   void show(const std::string& name, const std::function<void()>& open, int frames = 100) {
-    open();
+    if (open) open();
     step(frames);
+    EXPECT_TRUE(UIManager::Instance()->frontPopup() || !open) << name;
     photograph(format("{0}_{1}", name, GetParam().x));
     if (Ref<UIPopupBase> popup = onTop()) expectInSight(*popup);
     for (int times = 0; times < 20; ++times) {
@@ -41,7 +43,11 @@ class ShopScreens : public PhotographedWorld<ShopWorld>, public testing::WithPar
       if (!popup) return;
       Object* button = nullptr;
       for (const char* way : {"btn_close", "close"}) button = button ? button : popup->object().findDeep(way);
-      if (!button || !tap(Ref<Object>(button))) popup->Close();
+      if (!button || !button->isActiveInTree()) {
+        popup->Close();  // it asks, or pays
+      } else if (!tap(Ref<Object>(button))) {
+        break;
+      }
       step(60);
     }
     ADD_FAILURE() << "no way out of " << onTop()->object().name;
@@ -53,14 +59,14 @@ TEST_P(ShopScreens, AreWhole) {
     atLevel(level);
     startAgain();
     arrive(level);
-    show(format("home{0}", level), [] {});
+    show(format("home{0}", level), {});
   }
   ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 18);
   ProfileManager::Instance().addItem(ItemType::AvatarFrame, 1, "", "", false, 12);
   for (int avatar = 13; avatar <= 16; ++avatar)
     ProfileManager::Instance().addItem(ItemType::Avatar, 1, "", "", false, avatar);
   step(5);
-  show("home_new", [] {});
+  show("home_new", {});
   show("profile_frames", [] { AvatarController::createAndPopup(false, {}); });
   show("profile", [] { AvatarController::createAndPopup(false, {}); });
   show("name_first", [] { GuideChangeNameController::createAndPopup(nullptr, {}); });
