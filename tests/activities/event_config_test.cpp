@@ -63,7 +63,7 @@ TEST_F(Schedule, KeepsTheGameAliveForYears) {
   for (int day = 0; day < 730; ++day) {
     const int open = countOpen(60, Noon + day * Day);
     ASSERT_GE(open, 3) << "day " << day;
-    ASSERT_LE(open, 10) << "day " << day;
+    ASSERT_LE(open, 8) << "day " << day;
   }
   for (int day = 0; day < 7; ++day) {
     int before = countOpen(1, Noon + day * Day);

@@ -164,6 +164,7 @@ TEST_P(EventRecords, TheRunOfTodayOutlastsAllThatAreOver) {
 /// Each number, list and text of a record in turn is what a torn disk may leave.
 TEST_P(EventRecords, WhatDoesNotFitBeginsAnewAndWhatWasPaidStays) {
   const std::string key = keyOf(*open());
+  const int quest = ActivityManager::Instance().CurWeeklyQuestId();
   const Json sound = parseJson(LocalStorage::GetString(key));
   const Json damages[] = {nullptr,
                           -1,
@@ -182,6 +183,7 @@ TEST_P(EventRecords, WhatDoesNotFitBeginsAnewAndWhatWasPaidStays) {
     SCOPED_TRACE(place + " is " + writeJson(damage));
     LocalStorage::SetString(key, writeJson(record));
     LocalStorage::DeleteKey(key + "_aside");
+    ActivityManager::Instance().setCurWeeklyQuestId(quest);  // the last damage may have begun another
     startAt(noon);
     ActivityBase* event = ActivityManager::Instance().getActivityByType(GetParam(), true);
     ASSERT_TRUE(event);
@@ -210,6 +212,28 @@ TEST_P(EventRecords, WhatDoesNotFitBeginsAnewAndWhatWasPaidStays) {
   }
   LocalStorage::SetString(key, "torn{");
   EXPECT_TRUE(startAt(noon));
+}
+
+/// Something in each record is bounded by its tables or by its other members.
+TEST_P(EventRecords, ANumberThatIsOutOfReachIsNotKept) {
+  const std::map<int, std::string> bounded{{ActivityType::COLLECT, "collectRewardIndex"},
+                                           {ActivityType::JUNGLE_QUEST, "level"},
+                                           {ActivityType::TEMPLE_RUN, "status"},
+                                           {ActivityType::Race, "status"},
+                                           {ActivityType::BATTLE_PASS, "lastCollectCount"},
+                                           {ActivityType::WeeklyQuest, "claimedRewardIndex"},
+                                           {ActivityType::WinStreak, "curWinNum"},
+                                           {ActivityType::MULTI_TIERS_PACK, "curIndex"},
+                                           {ActivityType::Pinball, "lastScore"},
+                                           {ActivityType::Merge, "curStage"}};
+  const std::string key = keyOf(*open()), member = bounded.at(GetParam());
+  Json record = parseJson(LocalStorage::GetString(key));
+  ASSERT_TRUE(record.contains(member));
+  record[member] = 999;
+  LocalStorage::SetString(key, writeJson(record));
+  ASSERT_TRUE(startAt(noon));
+  open()->saveToLocal();
+  EXPECT_LT(parseJson(LocalStorage::GetString(key))[member], 999);
 }
 
 TEST_P(EventRecords, AnOpenLevelOfMinusOneSwitchesItOff) {

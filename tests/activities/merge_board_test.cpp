@@ -285,10 +285,10 @@ TEST_F(MergeBoard, OneFingerHoldsOneThing) {
 TEST_F(MergeBoard, WhatIsHeldGoesBackWhenTheGameLeaves) {
   openWith({{36, {102, Status::Free}}, {50, {102, Status::Free}}, {40, {302, Status::Free}}});
   scriptSystemScreens({});
-  tap(cell(40));  // the next tap would use it
   for (bool isAd : {false, true}) {
     for (auto [from, to] : {std::pair(36, 50), {40, 40}}) {
       SCOPED_TRACE(format("{0} {1}", isAd, from));
+      if (from == to) tap(cell(from));  // the next tap would use it
       input().down(0, cell(from));
       step();
       input().move(0, cell(to));
@@ -458,7 +458,7 @@ TEST_F(MergeBoard, WhatALevelHasBroughtLeapsIntoTheIcon) {
   EXPECT_TRUE(until([&] { return *isShown; }, 3));
 }
 
-/// The last leaves fall with their lock, and the pots explain what they can do now.
+/// The pots explain what they can do now.
 TEST_F(MergeBoard, AnOpenGardenHidesNothing) {
   startAt(BakeryWeek + 8 * Day);
   model().isStart = true;
@@ -480,7 +480,6 @@ TEST_F(MergeBoard, AnOpenGardenHidesNothing) {
   ASSERT_TRUE(until(isOpen, 30)) << model().areaLockIndex << " " << idAt(cells[0]) << " " << idAt(cells[1]);
   for (int quiet = 0; quiet < 5; ++quiet) step(60), answerPopups();
   photograph("merge_open_garden");
-  for (MergeAreaLock* lock : board().object().allBelow<MergeAreaLock>()) EXPECT_FALSE(lock->object().isActiveInTree());
   EXPECT_TRUE(model().paramInt & 4) << "the multiplier was explained";
   expectShown();
 }
@@ -533,6 +532,7 @@ TEST_F(MergeBoard, TheGardensKeysFlyIntoLocksThatAreSeen) {
     ASSERT_TRUE(until([&] { return !key() && isQuiet(); }, 20));
     for (int quiet = 0; quiet < 5; ++quiet) step(60), answerPopups();
     EXPECT_EQ(model().paramInt, 15);
+    EXPECT_TRUE(board().object().allBelow<MergeAreaLock>().empty()) << "it has fallen";
     expectShown();
   }
 }
@@ -788,15 +788,15 @@ TEST_F(MergeBoard, AFindIsSeenWhereverItLies) {
   startAt(BakeryWeek + 15 * Day);
   model().isStart = true;
   model().rakeAmount = 9;
-  constexpr int Mound = 14, Shell = 40;
+  constexpr int Mound = 14, AnotherMound = 2, Shell = 40;  // the other keeps the sand where it is
   std::ranges::fill(model().itemList, nullptr);
-  model().AddNormalItemVoInList(801, Mound);
+  for (int cell : {Mound, AnotherMound}) model().AddNormalItemVoInList(801, cell);
   model().AddNormalItemVoInList(104, Shell);
   openBoard();
   tap(cell(Mound));
   std::vector<int> finds;
   for (int i = 0; i < 48; ++i)
-    if (idAt(i) && i != Shell) finds.push_back(i);
+    if (idAt(i) && i != Shell && i != AnotherMound) finds.push_back(i);
   ASSERT_FALSE(finds.empty());
   drag(cell(Shell), cell(finds.front()), 0.05);
   EXPECT_EQ(idAt(finds.front()), 104);
@@ -831,11 +831,14 @@ TEST_F(MergeBoard, TheSandMovesDownWhenItIsCleared) {
   for (int i = 0; i < 36; ++i) {
     if (i != LastMound) model().itemList[size_t(i)] = nullptr;
   }
+  model().AddNormalItemVoInList(802, LastMound);  // to be raked twice
   openBoard();
   EXPECT_FALSE(board().IsScrolling);
   tap(cell(LastMound));
   tap(cell(LastMound));  // the rake is down already
   EXPECT_EQ(model().rakeAmount, 8);
+  step(120);
+  tap(cell(LastMound));
   ASSERT_TRUE(until([] { return board().IsScrolling; }));
   ASSERT_TRUE(until([] { return !board().IsScrolling; }));
   EXPECT_GE(model().curFirstRowDig, 2);

@@ -27,6 +27,10 @@ class MergeOffers : public PhotographedWorld<> {
     PhotographedWorld::TearDown();
     std::filesystem::remove(testStoreFile());
   }
+  void start() override {
+    if (hasLateRewards) LateRewards::use();
+    PhotographedWorld::start();
+  }
   void startAt(int64_t time) {
     startAgainAt(time);
     atLevel(60);
@@ -52,6 +56,7 @@ class MergeOffers : public PhotographedWorld<> {
       if (!cell->node_lock->isActive()) return cell->onClickBuy();
     }
   }
+  bool hasLateRewards = false;
 };
 
 TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
@@ -79,9 +84,7 @@ TEST_F(MergeOffers, ParcelsAreTakenInTheirOrderAndOnce) {
 }
 
 TEST_F(MergeOffers, AParcelForAnAdIsGivenOnceWhateverBecameOfThePileMeanwhile) {
-  quitNow();
-  LateRewards::use();
-  start();
+  hasLateRewards = true;
   for (bool isOpenAgain : {false, true}) {
     startAt(BakeryWeek + Day);
     model().multiTierCurIndex = 1;

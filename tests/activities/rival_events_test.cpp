@@ -167,12 +167,15 @@ TEST_F(RaceTest, KeepsTheLastSevenRacesForTheServer) {
   RaceActivity& event = race();
   for (int round = 1; round <= 9; ++round) {
     joinAgainst({{8, 600}});
-    for (int level = 0; level < (round == 1 ? 2 : 3); ++level) event.addEnterTimes();
+    for (int level = 0; level < (round == 9 ? 2 : 2 + round); ++level) event.addEnterTimes();
     event.finishCurRound();
     event.getActivityData()->finish = 0;  // as if there were a further race
   }
-  EXPECT_EQ(readRaceHistory()["eventCount"], 9);
-  EXPECT_EQ(readRaceHistory()["recentRecords"].size(), 7u) << "a race that was hardly played does not count";
+  const Json history = readRaceHistory();
+  EXPECT_EQ(history["eventCount"], 9);
+  EXPECT_EQ(history["recentRecords"].size(), 7u);
+  EXPECT_EQ(history["recentRecords"].front()["playTimes"], 2 + 2);
+  EXPECT_EQ(history["recentRecords"].back()["playTimes"], 2 + 8) << "a race that was hardly played does not count";
 }
 
 // --- the torch rush ---
@@ -284,7 +287,7 @@ TEST_F(JungleQuestTest, AHundredPlayersBecomeAFew) {
   EXPECT_EQ(left, quest().getActivityData()->finalPlayers);
   quest().addEnterTimes();
   quest().levelFail();
-  EXPECT_EQ(quest().getQuestLevel(), 7) << "whoever has the treasure can't lose it any more";
+  EXPECT_NE(quest().getStatus(), QuestActivity::Lost) << "whoever has the treasure can't lose it any more";
 
   int before = coins();
   quest().claimPrize();
@@ -355,8 +358,10 @@ TEST_F(WeeklyQuestTest, CountsEachKindOfTaskInItsOwnWay) {
       quest().CheckLogin();
     }
   };
-  comeOn({0, 0, 1, 0, 1});
+  comeOn({0, 0, 1, 0});
   EXPECT_EQ(progress(2), 2) << "each day counts once, though the clock goes back";
+  comeOn({1});
+  EXPECT_EQ(progress(2), 2) << "and comes again";
   comeOn({2, 5});
   EXPECT_EQ(data().weeklyQuestProgressDatas[2].status, WeeklyQuestProgressData::Claimable);
   EXPECT_EQ(data().consecutiveLoginDay, 1) << "a day was left out";

@@ -37,16 +37,16 @@ TEST_P(RivalPlay, ARaceIsSailedToItsChest) {
   RaceActivity& race = *RaceActivity::getRaceActivity();
   ASSERT_TRUE(until([&] { return race.getStatus() == RaceActivity::Racing; }));
   serverMayGo();
-  const int money = coins(), prize = race.getRankReward(0).front().itemCount;
   for (int won = 0; won < RaceActivity::RaceGoalLevel; ++won) winLevel();
   EXPECT_TRUE(race.goalComplete());
   ASSERT_TRUE(meets<RaceMainController>()) << "the course opens by itself";
   step(120);
   EXPECT_EQ(race.getSelfRank(), 1);
+  const int money = coins(), prize = race.getRankReward(0).front().itemCount;
   ASSERT_TRUE(tap(on<RaceMainController>()->claimNode));
   ASSERT_TRUE(until([] { return on<RaceRewardController>(); }, 5));
   for (int i = 0; i < 10 && on<RaceRewardController>(); ++i) tap(Middle), step(60);
-  EXPECT_GT(coins(), money + prize);
+  EXPECT_EQ(coins(), money + prize);
   EXPECT_FALSE(RaceActivity::getRaceActivity()) << "it is over for this player";
 }
 
@@ -88,16 +88,16 @@ TEST_P(RivalPlay, TorchesAreCarriedFromWinToWinUntilTheWeekendIsOver) {
   EXPECT_EQ(run.getBet(), run.getMultiples().at(3));
   EXPECT_GT(run.getScore(), 0);
 
-  const int money = coins();
   startAgainAt(Monday + 7 * Day + Hour);
   for (int i = 0; i < 20 && !atHome(); ++i) goOn();
   tapIcon(ActivityType::TEMPLE_RUN);
   ASSERT_TRUE(until([] { return on<TempleRunMainController>(); }, 3));
   EXPECT_TRUE(until([] { return TempleRunActivity::getTempleRunActivity()->isCompetitionEnd(); }, 5) || GetParam());
   if (GetParam()) return;  // its end is settled when there is a server again
+  const int money = coins();
   press("body/claimArea/btn_claim");
   for (int i = 0; i < 14 && onTop(); ++i) tap(Middle), step(60);
-  EXPECT_GE(coins(), money);
+  EXPECT_GT(coins(), money);
   EXPECT_EQ(TempleRunActivity::getTempleRunActivity(), nullptr);
 }
 
@@ -306,6 +306,7 @@ TEST_F(Rivals, TheDayOnWhichAWeeklyQuestBeginsIsItsFirst) {
   comeAt(Monday + 9 * Hour);
   const int first = WeeklyQuestActivity::getCurrent()->getActivityId();
   later(8 * Day);
+  step(60);  // the day has begun before
   WeeklyQuestActivity::CheckActivityEnd();
   step(60);
   ASSERT_NE(WeeklyQuestActivity::getCurrent()->getActivityId(), first);

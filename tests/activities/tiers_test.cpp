@@ -33,10 +33,10 @@ class Parcels : public GameWorld {
     purchase.productId = TableManager::getStoreItem(key)->id;
     EventManager::Instance().TriggerEvent(EventKeys::OnPurchaseFinish, purchase);
   }
-  /// Taps the button of the parcel at that place of the pile.
-  static void take(size_t place) {
+  /// Taps the button of each parcel that is locked, or of the one that is not.
+  static void take(bool locked) {
     for (auto* cell : UIManager::Instance()->FindUI<MultiTierMainPopup>()->object().allBelow<MultiTierOneCell>()) {
-      if (place == 0 ? !cell->node_lock->isActive() : cell->node_lock->isActive()) return cell->onClickBuy();
+      if (cell->node_lock->isActive() == locked) cell->onClickBuy();
     }
   }
 };
@@ -44,17 +44,18 @@ class Parcels : public GameWorld {
 TEST_F(Parcels, AreTakenInTheirOrderAndOnce) {
   MultiTierActivity::getActivity()->openActivityMain({}, "click");
   step(60);
-  take(1);
-  EXPECT_EQ(chain().curIndex, 0) << "locked";
-  take(0);  // free
+  const int before = coins();
+  take(true);
+  EXPECT_EQ(coins(), before) << "locked";
+  EXPECT_EQ(chain().curIndex, 0);
+  take(false);  // free
+  EXPECT_EQ(coins(), before + TableManager::getStoreItem("endlessfree1")->items[0].itemCount);
   EXPECT_EQ(chain().curIndex, 1);
-  const int after = coins();
   bought("endlessfree1");
   EXPECT_EQ(chain().curIndex, 1);
   step(180);
   bought("endlesstier1");
   EXPECT_EQ(chain().curIndex, 2);
-  EXPECT_GE(coins(), after);
   restartAt(Friday + Day / 2);  // before the next save would have been due
   EXPECT_EQ(chain().curIndex, 2);
   restartAt(Friday + 7 * Day + Day / 2);

@@ -35,9 +35,9 @@ TEST_F(Rewards, ATapSendsEachToItsCounterOnce) {
   ProfileManager& profile = ProfileManager::Instance();
   int money = profile.getMoney(), hammers = profile.getHammerCount(), closed = 0;
   CommonRewardController::createAndPopup({{ItemType::Coin, 200}, {ItemType::Hammer, 2}}, [&] { ++closed; }, "test", "");
-  step(5);
+  step(20);
   tap(Middle);  // too early: nobody has seen them yet
-  step(60);
+  step(120);
   EXPECT_EQ(profile.getMoney(), money);
   tap(Middle);
   tap(Middle);

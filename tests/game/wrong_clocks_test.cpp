@@ -72,6 +72,7 @@ TEST_P(WrongClocks, TakeNothingThatWasPaidFor) {
   startAgainAt(Noon + Hour);
   ASSERT_TRUE(comesHome(true));
   EXPECT_TRUE(pass()->isPassActive());
+  EXPECT_FALSE(pass()->isFinished()) << "its end is still to come";
   EXPECT_EQ(pass()->getInstanceId(), run);
   for (const std::string& error : logged())  // a server takes no pass from another time, and gives a new one
     EXPECT_NE(error.find("token"), std::string::npos) << error;

@@ -232,9 +232,11 @@ TEST_F(Buying, TwoOrdersAtOnceAreShownOneAfterTheOtherAndBothConfirmed) {
   auto item = [](const char* key) { return TableManager::getStoreItem(key)->items; };
   buy("coins1");
   buy("coins2");
-  collect();
-  runFor(1);
-  collect();
+  for (int order = 0; order < 2; ++order) {
+    EXPECT_EQ(UIManager::Instance()->object().allBelow<StoreRewardController>().size(), 1u) << order;
+    collect();
+    runFor(1);
+  }
   EXPECT_EQ(purse(), before + item("coins1") + item("coins2"));
   EXPECT_EQ(memberOf(parseJson(readFile(testStoreFile()).value_or("")), "pending").size(), 0u);
 }

@@ -113,20 +113,24 @@ TEST_F(EventOffers, WhatIsPaidForAsTheEventEndsIsDelivered) {
 
 /// Its order stays open until there is a pass that it can pay for.
 TEST_F(EventOffers, APassThatArrivesBetweenTwoMonthsIsTheNextOne) {
-  comeTo(Offers[0]);
-  later(LongAfter);
-  BattlePassActivity::getFinishActivity()->finishActivity();
-  const int bought = ProfileManager::Instance().getIapCount();
-  StoreManager::Instance().buyProduct("bundle0");  // any sheet will do: the order below comes with it
-  runFor(0.2);
-  quitNow();
-  writeFile(testStoreFile(),
-            R"({"pending": [{"productId": "net.larkvane.spindlewick.pass", "transactionId": "1", "orderId": "2"}]})");
-  start();
-  ASSERT_TRUE(until([] { return controller().EnterGameFinish && StoreManager::Instance().isPaymentInited; }));
-  runFor(1);
-  EXPECT_TRUE(BattlePassActivity::getBattlePassActivity()->isPassActive());
-  EXPECT_GT(ProfileManager::Instance().getIapCount(), bought);
+  scriptSystemScreens([](const std::string& name) {
+    if (name != "purchase") return "accept";
+    later(LongAfter);
+    BattlePassActivity::getFinishActivity()->finishActivity();
+    return "buy";
+  });
+  for (const bool startsAnew : {false, true}) {
+    SCOPED_TRACE(startsAnew);
+    quitNow();
+    store().removeAll();
+    comeTo(Offers[0]);
+    const int bought = ProfileManager::Instance().getIapCount();
+    buy("pass");
+    EXPECT_EQ(ProfileManager::Instance().getIapCount(), bought) << "there is none";
+    startsAnew ? startAgain() : ActivityManager::Instance().checkActivityExpired();
+    ASSERT_TRUE(until([&] { return ProfileManager::Instance().getIapCount() > bought; }));
+    EXPECT_TRUE(BattlePassActivity::getBattlePassActivity()->isPassActive());
+  }
 }
 
 /// Whoever has the page still open reads that it is too late, and goes on.
