@@ -1,5 +1,6 @@
 #include "engine/sound/audio.h"
 
+#include <al.h>
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -42,9 +43,17 @@ TEST(AudioTest, ASoundCardPlaysWhatTheGamePlays) {
   Audio audio;
   audio.use(std::move(card));
   auto second = std::make_shared<Sound>(Sound{.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(8000)});
-  for (int i = 0; i < 400; ++i) audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i % 50 == 0);
+  constexpr size_t Endless = 8, All = 400;  // more than the card can mix
+  for (size_t i = 0; i < All; ++i) audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i < Endless);
+  size_t heard = 0;
+  for (ALuint source = 1; source <= All; ++source) {
+    ALint state = 0;
+    if (alIsSource(source)) alGetSourcei(source, AL_SOURCE_STATE, &state);
+    heard += state == AL_PLAYING;
+  }
+  EXPECT_GE(heard, Endless) << "the others may have ended by now";
   audio.run(2);
-  EXPECT_EQ(audio.count(), 8u) << "those that go on for ever";
+  EXPECT_EQ(audio.count(), Endless);
   audio.stopAll(SoundGroup::Effect);
   audio.use(std::make_unique<SoundDevice>());
 }

@@ -37,11 +37,16 @@ TEST_F(ParticlesTest, AnEffectOfSeveralPartsPlaysOnceAndEndsWithItsLastPart) {
 }
 
 TEST_F(ParticlesTest, AStreamGivesItsRateAtAnyFrameLength) {
-  canvas->setActive(false);
-  add(*canvas, {.rate = 25, .duration = 1, .life = {9, 9}});
-  canvas->setActive(true);
-  runFor(2);
-  EXPECT_NEAR(double(countDrawn()), 25, 1);
+  for (int length : {1, 3}) {
+    canvas->setActive(false);
+    Particles& stream = add(*canvas, {.rate = 25, .duration = 1, .life = {9, 9}});
+    canvas->setActive(true);
+    gameClock().setScale(length);
+    runFor(2.0 / length);
+    gameClock().setScale(1);
+    EXPECT_NEAR(double(countDrawn()), 25, 1) << length;
+    destroy(&stream.object());
+  }
 }
 
 }  // namespace

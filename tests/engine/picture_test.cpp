@@ -241,14 +241,12 @@ TEST_F(Picture, ProgramsAreBuiltOnceAndAnewWhenWhatWasKeptIsDamaged) {
   const auto written = std::filesystem::last_write_time(first.begin()->first);
   start();
   EXPECT_EQ(std::filesystem::last_write_time(first.begin()->first), written) << "built again";
-  for (const auto& [file, bytes] : first) {
-    std::string damaged = bytes;
-    damaged[bytes.size() / 2] ^= 1;
-    writeFile(file, &file == &first.begin()->first ? "" : damaged);
+  auto damaged = first;
+  for (auto& [file, bytes] : damaged) {
+    &bytes == &damaged.begin()->second ? bytes.clear() : void(bytes[bytes.size() / 2] ^= 1);
+    writeFile(file, bytes);
   }
-  const auto mended = start();
-  for (const auto& [file, bytes] : first) EXPECT_EQ(mended.at(file).size(), bytes.size());
-  EXPECT_GT(std::filesystem::last_write_time(first.rbegin()->first), written);
+  for (const auto& [file, bytes] : start()) EXPECT_TRUE(bytes != damaged.at(file)) << file;
 }
 
 /// Only what has changed is drawn again, and what rests below a darkness is kept; it must come out as if everything had

@@ -166,16 +166,19 @@ TEST_F(DamagedStore, StartsAndSavesWhateverWasDamaged) {
   damage("an empty log", [&](std::string&) { cases["an empty log"][Name + "-wal"].clear(); });
   damage("half a log", [&](std::string&) { cases["half a log"][Name + "-wal"].resize(9000); });
   damage("a damaged log", [&](std::string&) { cases["a damaged log"][Name + "-wal"].replace(5000, 99, 99, 'x'); });
+  int rescues = 0;
   for (const auto& [what, files] : cases) {
     SCOPED_TRACE(what);
     put(files);
     expectWhole();
     std::string kept = file + ".damaged";
     if (std::filesystem::exists(kept)) {
+      ++rescues;
       EXPECT_TRUE(readFile(kept) == files.at(Name));
       EXPECT_TRUE(readFile(kept + "-wal").value_or("") == files.at(Name + "-wal")) << "others may rescue more";
     }
   }
+  EXPECT_GT(rescues, 0);
 }
 
 TEST_F(DamagedStore, KeepsWhatIsPlayedWhateverElseTheTableHas) {
@@ -220,14 +223,23 @@ TEST_F(DamagedStore, AFileThatCantBeWrittenLosesNothing) {
 }
 
 TEST_F(DamagedStore, MayBeKilledAgainWhileItIsRescued) {
-  left[Name].replace(0, 4096, 4096, 'x');
-  for (int life = 0; life < 60; ++life) {
+  using Time = std::chrono::steady_clock;
+  constexpr int Lives = 60;
+  left[Name][67] ^= 1;  // all can still be read, and is newer than in the copy
+  put(left);
+  const Time::time_point begin = Time::now();
+  playOnItsOwn([&] { Store().open(file); });
+  const Time::duration rescue = Time::now() - begin;  // on this machine
+  for (int life = 0; life < Lives; ++life) {
     put(left);
     pid_t game = startGameOfItsOwn([&] { Store().open(file); });
-    std::this_thread::sleep_for(std::chrono::microseconds(gameRandom().integer(0, 3000)));
+    std::this_thread::sleep_for(rescue * life / Lives);
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
     expectWhole();
+    Store after;
+    after.open(file);
+    for (int i = 0; i < Keys; ++i) ASSERT_EQ(after.text(key(i)), std::string(50, 'b')) << life;
   }
 }
 

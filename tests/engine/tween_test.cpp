@@ -35,7 +35,7 @@ TEST_F(TweenTest, EveryWayOfMovingEndsWhereItShould) {
          return moveLocalX(&o, 2, 1).additive();
        },
        4, 7},
-      {"shaken", [](Object& o) { return shakePosition(&o, 1, {0, 1, 0}, 10, 0, true); }, 1, 1},
+      {"shaken", [](Object& o) { return shakePosition(&o, 1, {1, 0, 0}, 10, 0, true); }, 0.5f, 1},
   };
   for (const auto& [what, start, halfway, end] : cases) {
     moved->setLocalPosition({1, 0, 0});

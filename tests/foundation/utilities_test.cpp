@@ -165,7 +165,7 @@ struct Heard {
 };
 class HearingComponent : public Component {
  public:
-  int count = 0;
+  static inline int count;
   void hear() { ++count; }
 };
 
@@ -178,6 +178,7 @@ TEST_F(Utilities, TheBusCallsWhoWasThereWhenTheCallBegan) {
     bus.AddListener(Test, &late, &Heard::hear);
   };
   auto& component = world().create("listener").add<HearingComponent>();
+  HearingComponent::count = 0;
   bus.AddListener(Test, &first, &Heard::hear);
   bus.AddListener(Test, &component, &HearingComponent::hear);
   bus.AddListener(Test, &second, &Heard::hear);
@@ -194,6 +195,7 @@ TEST_F(Utilities, TheBusCallsWhoWasThereWhenTheCallBegan) {
   bus.TriggerEvent(Test, param);
   EXPECT_EQ(second.values.size(), 2u);
   EXPECT_EQ(late.values, std::vector{5});
+  EXPECT_EQ(HearingComponent::count, 1) << "it is gone";
   first.also = [] { throw std::runtime_error("no"); };
   EXPECT_THROW(bus.TriggerEvent(Test, param), std::runtime_error);
   bus.TriggerEvent(EventKey("nobody listens"));

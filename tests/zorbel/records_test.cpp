@@ -103,7 +103,7 @@ TEST(RestRecords, ATextThatIsNotTheRecordIsRefused) {
       {"a list", "[]"},
       {"a number", "5"},
       {"without a required member", R"({"kind":"SMALL"})"},
-      {"unknown enumeration text", R"({"kind":"BIG"})"},
+      {"unknown enumeration text", R"({"kind":"BIG","name":null,"price":1,"is_open":false})"},
       {"a text for a number", start + R"(,"count":"5"})"},
       {"too large a number", start + R"(,"count":3000000000})"},
       {"half a number", start + R"(,"count":1.5})"},
@@ -116,7 +116,7 @@ TEST(RestRecords, ATextThatIsNotTheRecordIsRefused) {
       {"an endless depth in what nobody reads", start + ",\"other2\":" + deep},
       {"records without number", start + ",\"data\":{\"a\":" + brackets + "]}}"},
       {"values without number", start + ",\"data\":{\"a\":" + numbers + "]}}"},
-      {"a price without end", R"({"price":1e999999999})"},
+      {"a price without end", R"({"kind":"SMALL","name":null,"price":1e999999999,"is_open":false})"},
   };
   for (const auto& [what, text] : broken) {
     try {

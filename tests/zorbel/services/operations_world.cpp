@@ -28,10 +28,11 @@ void putFirstMember(Slot slot) {
 /// The text of such a value in an address.
 std::string inAddress(View value) {
   value = value.shape->content(value.value);
-  const std::string id = "0a000000-0000-0000-0000-00000000000f";
   if (value.shape == &shapeOf<std::string>()) return "a%2Fb%20%C3%BC";
-  if (value.shape == &shapeOf<Uuid>()) return id;
-  if (value.shape == &shapeOf<std::vector<Uuid>>()) return id + "%2C" + id;
+  if (value.shape == &shapeOf<std::vector<Uuid>>()) {
+    const auto& ids = *static_cast<const std::vector<Uuid>*>(value.value);
+    return ids[0].text() + "%2C" + ids[1].text();
+  }
   return percentEncode(value.shape->text(value.value));  // a number, or a whole record by its text
 }
 
@@ -48,7 +49,10 @@ void fill(Slot slot) {
   } else if (slot.shape->kind == Shape::Kind::Record) {
     for (const Field& field : static_cast<const RecordShape*>(slot.shape)->fields) fill(field.in(slot.value));
   } else {
-    put(slot, std::string("a/b ü")) || put(slot, Id) || put(slot, int32_t(1)) || put(slot, int64_t(1)) ||
+    static uint8_t ids = 0;  // or nobody sees which of two went where
+    Uuid id = Id;
+    id.bytes[0] = ++ids;
+    put(slot, std::string("a/b ü")) || put(slot, id) || put(slot, int32_t(1)) || put(slot, int64_t(1)) ||
         put(slot, true) || put(slot, Json{{"any", {1, nullptr, "x"}}}) ||
         put(slot, FileParameter("a\"b.txt", "text/plain", "content"));
   }
