@@ -40,7 +40,7 @@ class TestWorld : public testing::Test {
     resetWorld();
     gameLog().keepLines(false);
   }
-  /// What was logged at a severity since the last question.
+  /// What was logged at a severity since the last question for it.
   std::vector<std::string> logged(Severity severity = Severity::Error) {
     std::vector<LogLine> lines = std::exchange(_unread, {});
     std::ranges::move(gameLog().takeLines(), std::back_inserter(lines));
@@ -48,7 +48,7 @@ class TestWorld : public testing::Test {
     for (LogLine& line : lines) {
       if (line.severity == severity) {
         texts.push_back(line.text);
-      } else if (line.severity == Severity::Error) {
+      } else {
         _unread.push_back(line);
       }
     }
