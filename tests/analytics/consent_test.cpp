@@ -75,7 +75,8 @@ TEST_F(ConsentTest, AdsStartOnlyWhenThePlayerAgrees) {
   step(5);
   EXPECT_EQ(starts, 0);
   GdprManager::Release();
-  EXPECT_EQ(begin(), 0) << "he is not asked again, and not overruled";
+  EXPECT_EQ(begin(), 0) << "he is not overruled";
+  EXPECT_FALSE(isSystemScreenOpen()) << "nor asked again";
 
   scriptSystemScreens([](const std::string&) { return "accept"; });
   ProfileManager::Instance().initDataFromLocal();

@@ -78,8 +78,10 @@ TEST_P(Rankings, SayThatNobodyAnswersAndAskAgain) {
     EXPECT_NE(label->text(), "Ruby") << "the row's maker has imagined her";
   }
   photograph(format("rankings_silent_{0}", GetParam().x));
+  page->noAnswer->text->setText("");
   ASSERT_TRUE(tap(&page->noAnswer->object().getBelow<Button>()->object()));
-  ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer)) << "it has asked again, in vain";
+  ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));
+  EXPECT_NE(page->noAnswer->text->text(), "") << "it has asked again, in vain";
   EventManager::Instance().TriggerEvent(EventKeys::ChangeName);
   EXPECT_LE(countOpenRequests(), 1) << "one tells the new name, and brings the ranking";
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));

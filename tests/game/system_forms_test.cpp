@@ -12,6 +12,11 @@ using SystemForms = PhotographedWorld<>;
 
 TEST_F(SystemForms, SpeakThePlayersLanguage) {
   using L = LocaleManager;
+  std::set<std::vector<uint8_t>> read;
+  const auto show = [&](const std::string& form) {
+    photograph(form);
+    EXPECT_TRUE(read.insert(cutOut(lastPicture(), {{100, 500}, {620, 780}}).levels[0]).second) << form;
+  };
   for (int language :
        {L::Arabic, L::English, L::French, L::German, L::Indonesian, L::Italian, L::Japanese, L::Korean, L::Polish,
         L::Portuguese, L::Russian, L::Spanish, L::Thai, L::Turkish, L::ChineseSimplified, L::ChineseTraditional}) {
@@ -23,19 +28,19 @@ TEST_F(SystemForms, SpeakThePlayersLanguage) {
     start();
     ASSERT_TRUE(until([] { return isSystemScreenOpen(); }, 5));
     step(3);
-    photograph("consent_" + code);
+    show("consent_" + code);
     EXPECT_EQ(L::L("system_consent_agree") == "Agree", language == L::English) << code;
     closeSystemScreen("decline");
     step(3);
     auto asked = packDelivery().showCellularDataConfirmation();
     step(3);
-    photograph("download_" + code);
+    show("download_" + code);
     closeSystemScreen("0");
     step(3);
     quitNow();
     refuseToPlay(PACKED_CONTENT, "Another game already runs on this data folder.");
     step(3);
-    photograph("refused_" + code);
+    show("refused_" + code);
     closeSystemScreen("0");
     step(3);
   }

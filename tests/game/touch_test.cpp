@@ -156,6 +156,8 @@ TEST_F(ModelTouches, TheFingerThatStaysAfterZoomingBeginsANewTurn) {
   }
   const glm::quat before = turning().object().rotation();
   input().up(2, middle + glm::vec2(100, 0));
+  step(2);
+  input().move(1, middle - glm::vec2(191, 0));  // no finger is quite still
   step(30);
   EXPECT_GT(std::abs(glm::dot(before, turning().object().rotation())), 0.99999f) << "it lies still";
   for (int i = 0; i < 10; ++i) {
