@@ -85,7 +85,8 @@ class ActivityBase : public Referable {
   // --- what happens in levels; every event hears it, open or not ---
   virtual void addEnterTimes() {}  ///< the first screw of a level has moved
   virtual void addReviveTimes() {}
-  /// Takes what the level has brought, for good; the home screen only shows it. Answers how much that was.
+  /// Takes what the level has brought, for good; the home screen only shows it. Answers how much that was. An event
+  /// whose time has begun since the player was last at home has no record yet, and hears it all the same.
   virtual int levelWon(const WonLevel&) { return 0; }
   virtual void levelLost(LevelLoss) {}  ///< one that had begun
   virtual void DealQuest(const std::map<int, int>& /*countsByTask*/) {}
@@ -103,7 +104,8 @@ class ActivityBase : public Referable {
   bool isKnownVersion() const;  ///< an entry for a later version of the game stays closed
 
   // --- the record of its run, for those whose record is an `ActivityData` ---
-  /// Finds the run that is saved. One that `isOver` for the player is left, and the next one may begin.
+  /// Finds the run that is saved. One that `isOver` for the player is left, and the next one may begin: what he has
+  /// not claimed of it is paid there, at the latest.
   void findRecord(const std::function<bool()>& isOver);
   /// What doesn't fit into the event's tables begins anew; what was paid for stays.
   virtual void mendRecord(ActivityData& /*record*/) const {}

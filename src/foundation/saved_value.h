@@ -7,7 +7,8 @@
 #include "foundation/logging.h"
 
 /// One value of the saved game, declared once with its key and with what it is for whoever has never saved it. It lives
-/// in the store alone, which answers from memory.
+/// in the store alone, which answers from memory. It may be an `int`, an `int64_t`, a text, or a list of numbers or of
+/// texts; a record is saved as its JSON text.
 ///
 ///   SavedValue<int> energy{"energy", 5};
 ///   energy = energy - 1;

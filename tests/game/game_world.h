@@ -56,7 +56,8 @@ class GameWorld : public TestWorld {
     quitNow();
     start();
   }
-  /// And it is later then, or earlier: milliseconds since 1970.
+  /// And it is later then, or earlier: milliseconds since 1970. Events exist once the game has loaded
+  /// (`EnterGameFinish`).
   void startAgainAt(int64_t time) {
     quitNow();
     gameClock().setUtcMilliseconds(time);
@@ -108,7 +109,8 @@ class GameWorld : public TestWorld {
     return false;
   }
 
-  /// The popup opens by itself, after others that the player closes.
+  /// The popup opens by itself, after others that the player closes. A lesson keeps it away: `EventPlay::meets` goes
+  /// through those, too.
   template <class Popup>
   static bool comesUp(double seconds = 20) {
     for (double passed = 0; passed < seconds; ++passed) {
