@@ -10,15 +10,18 @@
 void EventConfigChecks::run(std::vector<std::string>& problems) const {
   static const Json WholeTable;
   std::set<std::string> announced{"daily_bonus"};  // what the home screen can show under a lock
+  std::set<int64_t> ids;
   for (const auto& [file, list, firstOnly] : eventTables()) {
     const EventEntryCheck whole(tables, problems, file, WholeTable);
     const Json& entries = memberOf(whole.table(file), list);
     whole.require(entries.is_array() && !entries.empty(), "has no entry");
+    whole.require(!firstOnly || entries.size() < 2, "only its first entry is ever played");
     for (const Json& entry : entries) {
       announced.insert(readText(entry, "activityName"));
       const EventKind* kind = findEventKind(int(readInteger(entry, "activityType")));
       EventEntryCheck check(tables, problems, file, entry);
       check.require(kind, "is of no kind that this game knows");
+      check.require(ids.insert(readInteger(entry, "id")).second, "another event has its id");
       if (kind && kind->checkEntry) kind->checkEntry(check);
     }
   }

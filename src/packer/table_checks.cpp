@@ -81,6 +81,8 @@ void checkStore(const ContentOverview& content, TableCheck& check) {
       TableStoreItem product = TableStoreItem::parse(node, price);
       check.require(keys.insert(product.key).second, product.key, "twice in the shop");
       check.require(price == ItemType::Ad || product.price > 0, product.key, "a price below 1");
+      check.require(price != ItemType::Dollar || toNumber(memberOf(node, "price")) == product.price, product.key,
+                    "a price that is no whole number of cents");
       for (const auto& [member, value] : node.items()) {
         if (!member.starts_with("item")) continue;
         const Item item = Item::Parse(value).value_or(Item());  // also an empty one, which the game leaves out

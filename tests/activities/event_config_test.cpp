@@ -27,6 +27,8 @@ TEST(EventConfigChecks, NameWhatWouldStopAnEvent) {
       {"game_config", "/events_preview_levels/rase", Json::array({3}), "no event is called rase"},
       {"race", "/race/0/beatLevels", nullptr, "race 3001: beatLevels is not above 0"},
       {"race", "/race/0/id", 4001, "race 4001: its id does not begin with its type"},
+      {"race", "/race/1", shipped.tables.at("race")["race"][0], "race.json: only its first entry is ever played"},
+      {"weekly_quest_activity", "/weekly_quest/1/id", 5001, "weekly_quest 5001: another event has its id"},
       {"pass", "/pass/0/startTime/0/dayOfMonth", 31, "pass 4001: begins on no day of every month"},
       {"pass_rewards", "/rewards/2/collectCount", 1, "each step needs more keys"},
       {"weekly_quest_rewards", "/weekly_quest_chests/2/points", 900, "its stars don't reach the last chest"},

@@ -45,6 +45,7 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
     const char *table, *place, *value, *problem;
   } const cases[] = {
       {"store", "/dollarProducts/0/price", "0", "store.json: coins1: a price below 1"},
+      {"store", "/dollarProducts/3/price", "9.99", "store.json: coins4: a price that is no whole number of cents"},
       {"store", "/dollarProducts/1/id", R"("a.b.coins1")", "store.json: coins1: twice in the shop"},
       {"store", "/dollarProducts/0/item1/itemType", "14", "store.json: coins1: nobody can use item 14"},
       {"store", "/dollarProducts/0/item2", "{}", "store.json: coins1: nobody can use item 0"},
