@@ -137,7 +137,8 @@ void checkTableRecords(const std::map<std::string, Json>& tables, std::vector<st
     const std::string name = table.substr(0, table.find_last_not_of("_0123456789") + 1);
     auto record = RecordsByTable.find(table.starts_with("difficult") ? "difficult" : name);
     std::vector<std::string> own;
-    record == RecordsByTable.end() ? own.push_back("nobody reads a table of this name") : record->second(json, "", own);
+    record == RecordsByTable.end() ? own.push_back("no line of table_records.cpp says which record reads it")
+                                   : record->second(json, "", own);
     for (const std::string& problem : own) problems.push_back(fmt::format("config/{}.json: {}", table, problem));
   }
 }

@@ -20,7 +20,7 @@ TEST(TableRecords, AMemberThatNobodyReadsIsNamed) {
       {"game_config", "/rewarded_video_placements/reward_boosters/broon",
        "rewarded_video_placements.reward_boosters: no member is called broon"},
       {"collect_activity", "/collect/0/activityName", "collect[0].activityName: must be a text"},
-      {"win_streak_tier", "/win_streak_tiers_1", "nobody reads a table of this name"},
+      {"win_streak_tier", "/win_streak_tiers_1", "no line of table_records.cpp says which record reads it"},
   };
   for (const auto& [table, place, problem] : cases) {
     auto tables = shipped.tables;
