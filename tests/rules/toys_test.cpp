@@ -3,9 +3,15 @@
 #include "engine/files/files.h"
 #include "packer/content_overview.h"
 #include "rules/every_level.h"
+#include "rules/level_objects.h"
 #include "rules/screw_shape.h"
 #include "rules/toys/faces.h"
 #include "rules/toys/screw_seats.h"
+#include "rules/toys/toy_builder.h"
+#include "test_world.h"
+
+#define GLM_ENABLE_EXPERIMENTAL
+#include <glm/gtx/intersect.hpp>
 
 namespace {
 
@@ -157,6 +163,52 @@ TEST(Toys, ScrewsSpoilNoFaceAndLieSideBySide) {
       for (size_t j = 0; j < i; ++j)
         EXPECT_GT(glm::distance(place, seen[j].place), 2 * ScrewShape::WasherRadius * 0.95f)
             << name << " " << place.x << " " << place.y;
+    }
+  }
+}
+
+using BuiltToys = TestWorld;
+
+/// Whether a drawn piece hides a point that lies on it or in it from whoever looks straight at it.
+static bool covers(const Mesh& piece, glm::vec3 point, glm::vec3 towardsEye) {
+  return std::ranges::any_of(piece.slots, [&](const std::vector<uint16_t>& corners) {
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+      auto at = [&](size_t corner) { return piece.vertices[corners[i + corner]].position; };
+      glm::vec2 inside;
+      float distance = 0;
+      if (glm::intersectRayTriangle(point, towardsEye, at(0), at(1), at(2), inside, distance) && distance > 0)
+        return true;
+    }
+    return false;
+  });
+}
+
+/// For every toy of the game: no screw sits so deep that the light ring around it is lost.
+TEST_F(BuiltToys, TheLightRingOfEachScrewIsSeen) {
+  Mesh screw = screwMesh(0.3f);
+  const size_t light = screw.slots.size();
+  addWasher(screw);
+  std::vector<glm::vec3> ring;
+  for (uint16_t corner : screw.slots[light]) {
+    const glm::vec3 point = screw.vertices[corner].position;
+    const bool isOutermost = point.y > 0 && glm::length(glm::vec2(point.x, point.z)) > ScrewShape::HeadRadius;
+    if (isOutermost && !std::ranges::count(ring, point)) ring.push_back(point);
+  }
+  ASSERT_GT(ring.size(), 10u);
+  for (const auto& [name, plan] : shippedPlans()) {
+    BundleWriter writer;
+    std::vector<std::string> problems;
+    const BuiltToy toy = buildToy(plan, writer, problems);
+    const auto bundle = Bundle::read(writer.write(), name);
+    for (const Json& piece : toy.pieces) {
+      const auto drawn = bundle->find<Mesh>(readText(piece["MeshRenderer"], "mesh"));
+      for (const Json& object : piece["children"]) {
+        const Placed place = Placed().below(object);
+        const auto lost = std::ranges::count_if(ring, [&](glm::vec3 point) {
+          return covers(*drawn, place.matrix * glm::vec4(point, 1), place.rotation * glm::vec3(0, 1, 0));
+        });
+        EXPECT_LE(size_t(lost), ring.size() / 2) << name << ", " << piece["name"] << ": " << object;
+      }
     }
   }
 }

@@ -13,8 +13,9 @@ std::string nameOf(const Toy& toy, int index) {
   return fmt::format("{} {} (piece{})", plan.colour, plan.points.empty() ? plan.shape : "plate", index);
 }
 
-Json screwObject(const Toy& toy, const Faces& faces, const ToyScrew& screw, glm::vec3 origin) {
-  Json object = screwJson(screw.place - origin, anglesOf(screw));
+Json screwObject(const Toy& toy, const Faces& faces, const ToyScrew& screw, const Mesh& piece, glm::vec3 origin) {
+  const glm::vec3 seat = screw.place - origin;
+  Json object = screwJson(seat + screw.up * sunkenBy(piece, seat, screw), anglesOf(screw));
   if (screw.isFirm) object["Screw"]["isFirm"] = true;
   if (faces.isAboveFeature(screw)) object["Screw"]["isAboveFace"] = true;
   if (screw.carriers.empty()) return object;
@@ -29,13 +30,14 @@ Json pieceObject(const Toy& toy, const Faces& faces, int index, BundleWriter& wr
                  std::vector<std::string>& problems) {
   const ToyPiece& piece = toy[index];
   const std::string mesh = fmt::format("piece{}", index);
-  writer.add("mesh", mesh, packMesh(pieceMesh(toy, index)));
+  const Mesh drawn = pieceMesh(toy, index);
+  writer.add("mesh", mesh, packMesh(drawn));
   Json colours{colourText(piece.plan.colour, problems)};
   for (const ShapePlan& mark : piece.plan.marks) colours.push_back(colourText(mark.colour, problems));
   std::vector<glm::vec3> corners = piece.solid.corners;
   for (glm::vec3& corner : corners) corner -= piece.origin();
   Json screws = Json::array();
-  for (const ToyScrew& screw : piece.screws) screws.push_back(screwObject(toy, faces, screw, piece.origin()));
+  for (const ToyScrew& screw : piece.screws) screws.push_back(screwObject(toy, faces, screw, drawn, piece.origin()));
   return {{"name", nameOf(toy, index)},
           {"layer", "Part"},
           {"pos", writeValue(piece.origin())},

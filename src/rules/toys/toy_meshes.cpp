@@ -1,10 +1,16 @@
 #include "rules/toys/toy_meshes.h"
 
 #include <algorithm>
+#include <array>
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
+#define GLM_ENABLE_EXPERIMENTAL
+#include <glm/gtx/intersect.hpp>
+
+#include "rules/screw_shape.h"
 #include "rules/toys/flat_measures.h"
+#include "rules/toys/screw_seats.h"
 
 namespace {
 
@@ -153,4 +159,27 @@ Mesh pieceMesh(const Toy& toy, int index) {
   paint(mesh, toy, index, origin);
   mesh.measure();
   return mesh;
+}
+
+float sunkenBy(const Mesh& piece, glm::vec3 place, const ToyScrew& screw) {
+  constexpr float Farthest = 0.05f;  // else it would stand on air where the piece falls away
+  constexpr float Ring = ScrewShape::HeadRadius * 1.1f;
+  const glm::quat rotation = placeOf(screw).rotation;
+  std::array<float, 16> heights{};
+  for (size_t i = 0; i < heights.size(); ++i) {
+    const float angle = glm::two_pi<float>() * float(i) / float(heights.size());
+    const glm::vec3 above = place + rotation * glm::vec3(std::cos(angle) * Ring, Farthest * 2, std::sin(angle) * Ring);
+    for (const auto& corners : piece.slots) {
+      for (size_t corner = 0; corner + 2 < corners.size(); corner += 3) {
+        auto at = [&](size_t next) { return piece.vertices[corners[corner + next]].position; };
+        glm::vec2 inside;
+        float distance = 0;
+        if (glm::intersectRayTriangle(above, -screw.up, at(0), at(1), at(2), inside, distance) && distance > 0)
+          heights[i] = std::max(heights[i], Farthest * 2 - distance);
+      }
+    }
+  }
+  constexpr size_t Most = 12;  // an edge may cut off a corner of the ring
+  std::ranges::nth_element(heights, heights.begin() + Most);
+  return std::min(heights[Most], Farthest);
 }
