@@ -66,6 +66,7 @@ void LevelPlay::goOnFrom(LevelState state) {
   // Older saves don't tell what was under way.
   for (int slot = 0; slot < int(_state.boxes.size()); ++slot) closeIfFull(slot);
   settle();
+  if (!doFixedBoxesFit()) _state.boxesToCome.reset();
   for (int slot = 0; slot < int(_state.boxes.size()); ++slot) {
     const LevelState::BoxInfo& box = _state.boxes[size_t(slot)];
     if (box.isUnlocked && box.boxColor == ScrewColor::None && needsBox())
@@ -111,6 +112,17 @@ void LevelPlay::analyse() {
 void LevelPlay::analyseAfter(const ScrewPreferenceVo& screw, bool boxIsFull) {
   if (boxIsFull || CalculateOutDegreePerScrew) return analyse();
   _boxes.update(screw.color, BuildColorHoleCountDict(), _state.screws);
+}
+
+/// In a damaged save they may not: some screws would wait for ever.
+bool LevelPlay::doFixedBoxesFit() const {
+  ColorHoles room = BuildColorHoleCountDict();
+  for (ScrewColor color : _state.boxesToCome.value_or(std::vector<ScrewColor>())) room[color] += ScrewsInBox;
+  for (const ScrewPreferenceVo& screw : _state.screws) {
+    const ScrewState state = _state.stateOf(screw.id);
+    if (state != ScrewState::InBox && state != ScrewState::Removed) --room[screw.color];
+  }
+  return std::ranges::all_of(room, [](const auto& color) { return color.second == 0; });
 }
 
 bool LevelPlay::needsBox() const {

@@ -113,6 +113,7 @@ class LevelPlay {
   void bringBox(int slot, ScrewColor color);
   ScrewColor NextBoxColor(ScrewColor lastColor, bool isMatchHoleColor);
   ColorHoles BuildColorHoleCountDict() const;
+  bool doFixedBoxesFit() const;
   void analyse();
   void analyseAfter(const ScrewPreferenceVo& screw, bool boxIsFull);
   ScrewPreferenceVo& screwOf(int id) { return _state.screws[size_t(id)]; }

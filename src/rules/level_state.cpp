@@ -113,6 +113,10 @@ void LevelState::tidy() {
   for (const ScrewPreferenceVo& screw : screws) {
     if (screw.status == eScrewStatus::Cache && !std::ranges::count(cache, screw.id)) cache.push_back(screw.id);
   }
+  std::erase_if(underWay, [&](const UnderWay& next) {
+    const bool isOfSlot = next.what == next.BoxLeaves && size_t(next.which) < boxes.size();
+    return isOfSlot && boxes[size_t(next.which)].boxColor != ScrewColor::None;  // that box still stands there
+  });
   collect = std::clamp(collect, 0, int(screws.size()));
   draw.difficultyValueOffset = std::clamp(draw.difficultyValueOffset, -FarthestOffset, FarthestOffset);
 }

@@ -262,29 +262,36 @@ TEST_F(LevelRules, ASaveThatDoesNotFitIsRefusedByName) {
 
 /// Whatever a broken disk makes of it: the save is refused, or the level can be played.
 TEST_F(LevelRules, NoDamagedCharacterBreaksALevel) {
-  LevelPlay level = play({Red, None, Blue});
-  level.hangKeys({5, 8});
-  level.hideMergePieces(std::map<int, int>{{1, 101}});
-  for (int screw : {0, 1, 2, 3, 6}) level.take(screw);
-  level.advance(1.2);
-  level.take(4);
-  const std::string whole = level.state().write();
+  struct {
+    std::vector<int> taken;
+    double pause;
+  } const moments[] = {{{0, 1, 2, 3, 6}, 1.2}, {{0, 1}, 0.3}};
   int refused = 0, played = 0;
-  for (size_t at = 0; at < whole.size(); ++at) {
-    for (char other : {'0', '1', '3', '9', 'A', '-', '"', ','}) {
-      std::string text = whole;
-      text[at] = other;
-      auto state = LevelState::read(text);
-      if (!state || state->check(9, level.setting().board)) {
-        ++refused;
-        continue;
-      }
-      ++played;
-      LevelPlay again(flatLevel(9));
-      again.goOnFrom(std::move(*state));
-      for (int screw = 0; screw < 9; ++screw) {
-        again.take(screw);
-        again.settle();
+  for (const auto& [taken, pause] : moments) {
+    LevelPlay level = play({Red, None, Blue, Green});
+    level.hangKeys({5, 8});
+    level.hideMergePieces(std::map<int, int>{{1, 101}});
+    for (int screw : taken) level.take(screw);
+    level.advance(pause);
+    level.take(4);
+    const std::string whole = level.state().write();
+    for (size_t at = 0; at < whole.size(); ++at) {
+      for (char other : {'0', '1', '3', '9', 'A', '-', '"', ','}) {
+        std::string text = whole;
+        text[at] = other;
+        auto state = LevelState::read(text);
+        if (!state || state->check(9, level.setting().board)) {
+          ++refused;
+          continue;
+        }
+        ++played;
+        LevelPlay again(flatLevel(9));
+        again.goOnFrom(std::move(*state));
+        for (int screw = 0; screw < 9; ++screw) {
+          again.take(screw);
+          again.settle();
+        }
+        EXPECT_TRUE(again.isWon() || again.isLost()) << text;
       }
     }
   }
