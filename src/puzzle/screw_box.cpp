@@ -144,7 +144,7 @@ void ScrewBox::arrived() {
 void ScrewBox::ClickBox() {
   int step = ScrewGame::Instance()->GetGuideStep();
   if (IsUnlocked() || !openByAd || !UIManager::Instance()->canTouchPanel() || step == 1 || step == 2) return;
-  if (!play().needsBox()) {  // no colour is left that would use it
+  if (!ScrewGame::Instance()->canSellBox()) {  // no colour is left that would use it
     killTweens(lockNode);
     lockNode->setLocalPosition({0, 0, lockNode->localPosition().z});
     return void(shakePosition(lockNode, 0.3, {0.08f, 0, 0}, 12, 0, true));

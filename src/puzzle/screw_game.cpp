@@ -307,9 +307,7 @@ void ScrewGame::OnGameWin(float) {
 }
 
 bool ScrewGame::winByWhatMoves() {
-  LevelPlay end = _play;
-  end.settle();
-  if (!_isInPlay || !end.isWon()) return false;
+  if (!_isInPlay || !playAtRest().isWon()) return false;
   _play.settle();
   showHappened();
   return true;

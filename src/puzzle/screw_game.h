@@ -72,9 +72,9 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void Revive(const std::string& reason, int coinReviveTimes);
   bool HasExtraBox() const;
   bool HasExtraBox(int& extraBoxCount) const;
-  bool canSellBox() const { return HasExtraBox() && _play.needsBox(); }  ///< one that no colour needs is worth nothing
 
-  // --- boosters ---
+  // --- boosters: none is spent on what comes by itself, once all that still moves has arrived ---
+  bool canSellBox() const;
   bool unlockOneBox();
   bool CanAddOneHole() const;
   void AddOneHole(bool addActivityValue);
@@ -103,6 +103,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
 
  private:
   LevelBoard board() const;
+  LevelPlay playAtRest() const;  ///< how it will be when nothing moves any more
   void clearField();
   void openLoading(bool showLoading, Action loaded, Action closed);
   void AdaptUI();

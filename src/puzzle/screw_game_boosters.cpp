@@ -11,6 +11,14 @@ bool ScrewGame::HasExtraBox(int& extraBoxCount) const {
   return extraBoxCount > 0;
 }
 
+LevelPlay ScrewGame::playAtRest() const {
+  LevelPlay end = _play;
+  end.settle();
+  return end;
+}
+
+bool ScrewGame::canSellBox() const { return HasExtraBox() && playAtRest().needsBox(); }
+
 bool ScrewGame::unlockOneBox() {
   if (!_play.openSlot()) return false;
   showHappened();
@@ -18,8 +26,11 @@ bool ScrewGame::unlockOneBox() {
   return true;
 }
 
-bool ScrewGame::CanAddOneHole() const { return _play.canOpenHole(); }
-bool ScrewGame::CanClearScrews() const { return _play.occupiedHoles() > 0; }
+bool ScrewGame::CanAddOneHole() const {
+  const LevelPlay end = playAtRest();
+  return end.canOpenHole() && !end.isWon();
+}
+bool ScrewGame::CanClearScrews() const { return playAtRest().occupiedHoles() > 0; }
 
 void ScrewGame::AddOneHole(bool addActivityValue) {
   if (!_play.openHole()) return;

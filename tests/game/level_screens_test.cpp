@@ -20,6 +20,7 @@
 #include "ui/core/notices.h"
 #include "ui/guide/ui_guider.h"
 #include "ui/widgets/slide_switch.h"
+#include "ui/widgets/tips.h"
 
 /// The screens around a level in play, used by a thumb.
 class LevelScreens : public GameWorld {
@@ -73,7 +74,9 @@ TEST_F(LevelScreens, ALostLevelGoesOnForCoinsOrBeginsAnewForEnergy) {
   ReviveController::createAndPopup("clear_screw");
   ASSERT_TRUE(press("body/BasePopup/bg/btn_close"));
   ASSERT_TRUE(on<LevelFailedController>());
-  ASSERT_TRUE(press("BasePopup/againForEnergy"));
+  player().addItem(ItemType::UnlimitedEnergy, 2, "test", "");
+  runFor(4);
+  ASSERT_TRUE(press("BasePopup/againForEnergy")) << "it is free no more, and says so";
   EXPECT_TRUE(until([] { return inLevel(); }, 5));
   EXPECT_EQ(player().getEnergy(), energy - 1);
 }
@@ -192,6 +195,46 @@ TEST_F(LevelScreens, ABoosterThatHasRunOutCanBeBoughtInTheLevel) {
   EXPECT_TRUE(until([] { return inLevel(); }, 10));
   EXPECT_EQ(player().getHammerCount(), 1);
   EXPECT_EQ(player().getMoney(), money - price);
+}
+
+TEST_F(LevelScreens, NothingIsSpentOnWhatComesByItself) {
+  playLevel(20);
+  player().setMoney(100000);
+  player().setAddHoleCount(1);
+  player().setCleanerCount(1);
+  // With one screw in the tray whenever that can be.
+  auto playUntil = [](const std::function<bool(const LevelPlay& now, const LevelPlay& atRest)>& reached) {
+    return until(
+        [&] {
+          if (auto revive = UIManager::Instance()->FindUI<ReviveController>()) revive->onRevive();
+          const bool isTrayEmpty = game().play().occupiedHoles() == 0;
+          if (Ref<Screw> screw = isTrayEmpty ? worstScrew() : nextScrew()) screw->OnClickScrew();
+          LevelPlay atRest = game().play();
+          atRest.settle();
+          return reached(game().play(), atRest);
+        },
+        300);
+  };
+  auto isToldOnTap = [](const Ref<Object>& tool) {
+    UIManager::Instance()->CloseUI<Tips2Controller>();
+    tap(tool);
+    return UIManager::Instance()->ExistsUI<Tips2Controller>();
+  };
+  ASSERT_TRUE(playUntil([](const LevelPlay& now, const LevelPlay& atRest) {
+    return now.occupiedHoles() > 0 && atRest.occupiedHoles() == 0;
+  }));
+  EXPECT_TRUE(isToldOnTap(hud().itemNodeList[2]));
+  EXPECT_EQ(player().getCleanerCount(), 1) << "the next box takes what waits in the tray";
+
+  ASSERT_TRUE(
+      playUntil([](const LevelPlay& now, const LevelPlay& atRest) { return now.needsBox() && !atRest.needsBox(); }));
+  ASSERT_TRUE(game().HasExtraBox());
+  game().screwBoxes.back()->ClickBox();
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<BoosterSuppleController>()) << "the last box is about to come";
+
+  ASSERT_TRUE(playUntil([](const LevelPlay& now, const LevelPlay& atRest) { return atRest.isWon() && !now.isWon(); }));
+  EXPECT_TRUE(isToldOnTap(hud().itemNodeList[0]));
+  EXPECT_EQ(player().getAddHoleCount(), 1) << "the last screw flies";
 }
 
 TEST_F(LevelScreens, ANewLevelBeginsWithNothingAimed) {

@@ -39,6 +39,7 @@
 #include "ui/core/ui_manager.h"
 #include "ui/guide/soft_change.h"
 #include "ui/guide/ui_guider.h"
+#include "ui/widgets/tips.h"
 
 /// What the four boosters differ in, in the order of their slots.
 struct GameUIController::Booster {
@@ -79,6 +80,7 @@ void GameUIController::created() {
   EventManager& events = EventManager::Instance();
   events.AddListener(EventKeys::ItemChanged, this, &GameUIController::onItemChanged);
   events.AddListener(EventKeys::ScrewChanged, this, &GameUIController::onScrewChanged);
+  events.AddListener(EventKeys::PreferenceValueComplete, this, &GameUIController::onLevelMoved);
   events.AddListener(EventKeys::ScrewBoxUp, this, &GameUIController::onScrewBoxUp);
   events.AddListener(EventKeys::EnterGameMain, this, &GameUIController::onEnterGameMain);
   UIManager::AddButtonClickSound(object());
@@ -328,8 +330,14 @@ bool GameUIController::mayUse(ItemType itemType) const {
          !game->InGuide() && !game->extraScrewPanel->holesFilled();
 }
 
+/// It is not spent on nothing, and the player reads why it stays.
+void GameUIController::keepTool(ItemType itemType) const {
+  Tips2Controller::createAndPopup(LocaleManager::L("booster_no_help"), getItemNode(itemType)->position(), true);
+}
+
 void GameUIController::onClickAddHole() {
-  if (!mayUse(ItemType::AddHole) || !ScrewGame::Instance()->CanAddOneHole()) return;
+  if (!mayUse(ItemType::AddHole)) return;
+  if (!ScrewGame::Instance()->CanAddOneHole()) return keepTool(ItemType::AddHole);
   if (ProfileManager::Instance().getAddHoleCount() < 1) return BoosterSupple(ItemType::AddHole);
   ScrewGame::Instance()->AddOneHole(true);
   ProfileManager::Instance().costAddHoleCount(1, "play", "");
@@ -353,7 +361,10 @@ void GameUIController::putHammerAway() {
 
 void GameUIController::onClickCleaner() {
   if (!mayUse(ItemType::Cleaner)) return;
-  if (!ScrewGame::Instance()->CanClearScrews()) return Logging::Log("没有可以清理的钉子");
+  if (!ScrewGame::Instance()->CanClearScrews()) {
+    Logging::Log("没有可以清理的钉子");
+    return keepTool(ItemType::Cleaner);
+  }
   if (ProfileManager::Instance().getCleanerCount() < 1) return BoosterSupple(ItemType::Cleaner);
   ScrewGame::Instance()->ClearCurrentScrews({});
   ProfileManager::Instance().costCleanerCount(1, "play", "");

@@ -129,11 +129,13 @@ class GameUIController : public SingletonOnce<GameUIController>, public ClickHan
   void teachHammer();
   void teachBroom();
   bool mayUse(ItemType itemType) const;
+  void keepTool(ItemType itemType) const;
   void putHammerAway();
   void useSupplied(ItemType itemType);
   void SetMergeIcon(int mergeId);
   void onItemChanged(const ItemChangeParam& change);
   void onScrewChanged() { refreshCleanerCount(); }
+  void onLevelMoved() { refreshAddHoleCount(), refreshCleanerCount(); }  ///< they may be needed no more, or again
   void onScrewBoxUp() { refreshScrewCount(); }
   void onEnterGameMain() { _canPause = true; }
 

@@ -2,6 +2,7 @@
 
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
+#include "engine/time/timers.h"
 #include "foundation/event_manager.h"
 #include "foundation/happenings.h"
 #include "profile/profile_manager.h"
@@ -24,6 +25,7 @@ void LevelFailedController::Open() {
   levelLabel1->setText(
       format("{0}/{1}", ScrewGame::Instance()->curMovedScrewCount(), level ? level->getScrewTotal() : 0));
   EventManager::Instance().AddListener(EventKeys::EnergyChanged, this, &LevelFailedController::showPrice);
+  every(this, 1, [this] { showPrice(); });  // free energy runs out without a word
   showPrice();
 }
 
@@ -36,7 +38,8 @@ void LevelFailedController::showPrice() {
 void LevelFailedController::onClickPlay() {
   if (NoNetWorkController::checkNoNetWork("fail_retry")) return;
   ProfileManager& profile = ProfileManager::Instance();
-  if (!profile.isInUnlimitedEnergy()) {
+  const bool isFree = retryNode->isActive() || profile.isInUnlimitedEnergy();  // also when it ran out under the finger
+  if (!isFree) {
     if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});
     profile.payLevel("LevelFailed");
   }
