@@ -35,14 +35,15 @@ inline int playOnItsOwn(const std::function<void()>& game) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
-/// The disk of saved games, for a process of its own. It loses at a power cut whatever was not flushed, and can kill
-/// the game in place of any of its writes.
+/// The disk of saved games, mostly for a process of its own. It loses at a power cut whatever was not flushed, can kill
+/// the game in place of any of its writes, and can be full.
 class TestDisk {
  public:
   static constexpr int Killed = 9;  ///< what the game answers then
 
   explicit TestDisk(int writesUntilKilled = -1) {
     _writesLeft = writesUntilKilled;
+    isFull = false;
     _disk = *usual();
     _disk.zName = "test";
     _disk.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* gotFlags) {
@@ -53,6 +54,7 @@ class TestDisk {
       static auto* write = watched.xWrite;
       watched.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 place) {
         if (_writesLeft-- == 0) _exit(Killed);
+        if (isFull) return SQLITE_FULL;
         return write(file, bytes, size, place);
       };
       watched.xSync = [](sqlite3_file* file, int) { return keep(_names[file]), SQLITE_OK; };
@@ -62,6 +64,7 @@ class TestDisk {
     sqlite3_vfs_register(&_disk, 1);
   }
   ~TestDisk() { sqlite3_vfs_unregister(&_disk); }
+  static inline bool isFull = false;
   static void cutPower() {
     for (const auto& [name, bytes] : _flushed) writeFile(name, bytes);
   }

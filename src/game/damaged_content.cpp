@@ -1,5 +1,6 @@
 #include "game/damaged_content.h"
 
+#include "ads/ad_manager.h"
 #include "assets/encrypt_util.h"
 #include "assets/font_loader.h"
 #include "assets/locale_manager.h"
@@ -9,7 +10,9 @@
 #include "engine/format/format.h"
 #include "engine/frame/frame.h"
 #include "engine/log/log.h"
+#include "engine/store/store.h"
 #include "engine/text/font.h"
+#include "engine/time/routine.h"
 #include "game/components.h"
 #include "services/device_services.h"
 
@@ -35,10 +38,25 @@ std::string inPlayersLanguage(const char* key, const char* english) {
   return defaultFont() ? LocaleManager::L(key, english) : english;
 }
 
-void tellPlayer(const std::string& text) {
+void tellPlayer(const std::string& text, const std::function<void()>& then) {
   const std::string close = inPlayersLanguage("system_close", "Close");
-  if (!findFont()) return requestQuit();  // not even this can be written
-  deviceServices().showAlert("Spindlewick", text, {close}, [](int) { requestQuit(); });
+  if (!findFont()) return then();  // not even this can be written
+  deviceServices().showAlert("Spindlewick", text, {close}, [then](int) { then(); });
+}
+
+Routine askDisk() {
+  constexpr double BetweenTries = 1;
+  constexpr int Told = 2;  // the first refusal may be a moment's trouble
+  for (int refusals = 0;; co_await realSeconds(BetweenTries)) {
+    refusals = store().isKept() ? 0 : refusals + 1;
+    if (refusals > 0) store().save();
+    if (refusals != Told) continue;
+    AdManager::Instance().ForBidBackgroundAd = true;
+    tellPlayer(inPlayersLanguage("system_not_kept_now",
+                                 "Your progress can't be saved right now. Please free some space on this device: then "
+                                 "the game saves it by itself."),
+               [] {});
+  }
 }
 
 }  // namespace
@@ -53,11 +71,13 @@ void watchContent() {
       constexpr const char* English = "The game's file {0} is missing or damaged. Please install the game again.";
       const std::string file = bundle.substr(folder.size());
       damage = format(English, file);
-      tellPlayer(format(inPlayersLanguage("system_damaged_file", English), file));
+      tellPlayer(format(inPlayersLanguage("system_damaged_file", English), file), requestQuit);
     }
     throw std::runtime_error(damage);
   };
 }
+
+void watchProgress() { run(askDisk()); }
 
 void refuseToPlay(const std::string& contentFolder, const std::string& why) {
   registerComponents();
@@ -69,8 +89,9 @@ void refuseToPlay(const std::string& contentFolder, const std::string& why) {
     FontLoader::Instance()->Init();
   });
   damage = why;
-  tellPlayer(inPlayersLanguage("system_not_kept", "Your progress can't be saved, so the game doesn't start.") + "\n\n" +
-             why);
+  tellPlayer(
+      inPlayersLanguage("system_not_kept", "Your progress can't be saved, so the game doesn't start.") + "\n\n" + why,
+      requestQuit);
 }
 
 void readCipher(const std::string& contentFolder) {

@@ -47,6 +47,7 @@ void startGame(const std::string& contentFolder) {
   whileAway([] { notifications().showDue(); });
   ResUtil::SetDataPath(contentFolder);
   watchContent();
+  watchProgress();
   localDeliverySettings().folder = contentFolder + "/packs";
   createCamera();
   try {

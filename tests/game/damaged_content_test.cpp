@@ -1,7 +1,9 @@
 #include "game/damaged_content.h"
 
 #include "engine/ciphers/ciphers.h"
+#include "game/mortal_world.h"
 #include "game/photographed_world.h"
+#include "killed_game.h"
 #include "shop/store_popup_controller.h"
 
 namespace {
@@ -81,6 +83,31 @@ TEST_F(UnkeptProgress, IsToldToThePlayerWhoPlaysNothing) {
   runFor(1);
   EXPECT_TRUE(isQuitRequested());
   quitNow();
+}
+
+class FullDisk : public PhotographedWorld<MortalWorld> {
+  TestDisk _disk;
+};
+
+TEST_F(FullDisk, IsToldOnceAndKeepsAllAsSoonAsThereIsRoom) {
+  ASSERT_TRUE(until([] { return atHome() || inLevel(); }));
+  scriptSystemScreens({});
+  TestDisk::isFull = true;
+  player().setMoney(5000);
+  ASSERT_TRUE(until([] { return isSystemScreenOpen(); }, 5));
+  step(3);
+  photograph("progress_isnt_kept");
+  closeSystemScreen("0");
+  for (int coins = 5001; coins <= 5060; ++coins) {
+    player().setMoney(coins);
+    runFor(1);
+    ASSERT_FALSE(isSystemScreenOpen()) << "once is enough";
+  }
+  TestDisk::isFull = false;
+  runFor(2);  // in which nothing else changes
+  killNow();
+  EXPECT_EQ(player().getMoney(), 5060);
+  EXPECT_EQ(logged().size(), 1u) << "the log tells it, too";
 }
 
 }  // namespace

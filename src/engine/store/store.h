@@ -37,6 +37,8 @@ class Store {
   void writeWithFrame(std::function<void()> write) { _unwritten.push_back(std::move(write)); }
   /// For what must not happen before this frame is on the disk, as telling a shop that its order is delivered.
   void onceSaved(std::function<void()> happen);
+  /// False while the disk refuses what has been played, as a full one does: all of it is in memory alone.
+  bool isKept() const { return !_incomplete; }
   /// Commits what the frame has written; only the frame function calls this, and whoever ends the game.
   void endFrame();
   /// What waits for the frame's end belongs to a world that is gone.
