@@ -1,33 +1,74 @@
 #include "services/device_services.h"
 
-#include <SDL.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "engine/files/files.h"
+#include "engine/format/format.h"
 #include "engine/http/http.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/log/log.h"
 #include "engine/system_screen/system_screen.h"
 #include "engine/time/clock.h"
 #include "engine/time/main_queue.h"
+#include "engine/time/routine.h"
 #include "services/device_profile.h"
 #include "services/system_form.h"
 
 namespace {
 
+/// The player can still go there, or write there, by himself.
+void tellUnopened(const std::string& address) {
+  logError("Nothing opens {}", address);
+  std::string shown = "\n";
+  for (char letter : address) {
+    shown += letter;
+    if (letter == '/' || letter == '?') shown += "\u200B";  // a long one goes on in the next line
+  }
+  deviceServices().showAlert("Spindlewick", format(systemWords("system_not_opened"), shown),
+                             {systemWords("system_close")}, {});
+}
+
+/// None when the desktop has no way to open anything.
+std::optional<pid_t> startOpener(std::string link) {
+  std::string program = "xdg-open";
+  char* const command[] = {program.data(), link.data(), nullptr};
+  posix_spawn_file_actions_t files;
+  posix_spawn_file_actions_init(&files);
+  posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);  // a browser may outlive the game
+  pid_t opener = 0;
+  const bool hasStarted = posix_spawnp(&opener, program.c_str(), &files, nullptr, command, environ) == 0;
+  posix_spawn_file_actions_destroy(&files);
+  return hasStarted ? std::optional(opener) : std::nullopt;
+}
+
+/// The desktop says in its own time whether it has a program for a link. What ends badly after longer than that was a
+/// browser, which has shown the page.
+Routine hearFrom(pid_t opener, std::string address) {
+  constexpr double LongestSearch = 10;
+  const double begun = gameClock().realSeconds();
+  int end = 0;
+  co_await until([&end, opener] { return waitpid(opener, &end, WNOHANG) != 0; });
+  if (end != 0 && gameClock().realSeconds() - begun < LongestSearch) tellUnopened(address);
+}
+
+/// Only links that a browser or mail program takes; never a file or a command of this machine.
+void openOutside(const std::string& link, const std::string& address) {
+  constexpr const char* Kinds[] = {"https://", "http://", "mailto:", "market://"};
+  const bool isKnown = std::ranges::any_of(Kinds, [&](const char* kind) { return link.starts_with(kind); });
+  const std::optional<pid_t> opener = isKnown ? startOpener(link) : std::nullopt;
+  opener ? void(run(hearFrom(*opener, address))) : tellUnopened(address);
+}
+
 class DesktopServices final : public DeviceServices {
  public:
   void vibrate(int64_t, int) override { ++vibrations; }
-  bool openLink(const std::string& address) override {
-    // Only links that a browser or mail program takes; never a file or a command of this machine.
-    bool known = address.starts_with("https://") || address.starts_with("http://") || address.starts_with("mailto:") ||
-                 address.starts_with("market://");
-    if (known && SDL_OpenURL(address.c_str()) == 0) return true;
-    logError("Nothing opens {}", address);
-    return false;
-  }
-  bool composeMail(const std::string& subject, const std::string& body, const std::string& address) override {
-    return openLink("mailto:" + percentEncode(address) + "?subject=" + percentEncode(subject) +
-                    "&body=" + percentEncode(body));
+  void openLink(const std::string& address) override { openOutside(address, address); }
+  void composeMail(const std::string& subject, const std::string& body, const std::string& address) override {
+    openOutside(
+        "mailto:" + percentEncode(address) + "?subject=" + percentEncode(subject) + "&body=" + percentEncode(body),
+        address);
   }
   void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
                  std::function<void(int)> answer) override {

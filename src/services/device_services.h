@@ -14,9 +14,9 @@ class DeviceServices {
 
   virtual void vibrate(int64_t milliseconds, int amplitude) = 0;
   int vibrations = 0;  ///< asked for so far; all that a desktop does about them
-  /// Opens an address outside the game. False when nothing opened it.
-  virtual bool openLink(const std::string& address) = 0;
-  virtual bool composeMail(const std::string& subject, const std::string& body, const std::string& address) = 0;
+  /// Opens an address outside the game. The player sees one that nothing opens.
+  virtual void openLink(const std::string& address) = 0;
+  virtual void composeMail(const std::string& subject, const std::string& body, const std::string& address) = 0;
   /// A native alert with one or two buttons, the last one for going on. `answer` gets the number of the pressed one, on
   /// a later frame.
   virtual void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,

@@ -38,9 +38,10 @@ class Player : public PhotographedWorld<MortalWorld> {
     PhotographedWorld<MortalWorld>::SetUp();
   }
   /// He pulls the plug, and his days go by as fast as the machine runs: one can pass on the way to the server, and the
-  /// log-in with it.
+  /// log-in with it. Nor need there be a browser.
   bool isFault(const std::string& error) const override {
-    return error.find("NetworkError") == error.npos && error.find("Log in first") == error.npos;
+    return error.find("NetworkError") == error.npos && error.find("Log in first") == error.npos &&
+           !error.starts_with("Nothing opens");
   }
   size_t pick(size_t count) { return chance.pick(count); }
   template <class T, size_t Count>

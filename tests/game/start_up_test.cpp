@@ -193,10 +193,9 @@ TEST_F(StartUp, ScenesThatCantBeReadAreAskedForAgain) {
 struct Post : DeviceServices {
   std::string subject, body;
   void vibrate(int64_t, int) override {}
-  bool openLink(const std::string&) override { return true; }
-  bool composeMail(const std::string& title, const std::string& text, const std::string&) override {
+  void openLink(const std::string&) override {}
+  void composeMail(const std::string& title, const std::string& text, const std::string&) override {
     subject = title, body = text + "\n";
-    return true;
   }
   void showAlert(const std::string&, const std::string&, const std::vector<std::string>&,
                  std::function<void(int)>) override {}

@@ -3,6 +3,7 @@
 #include "engine/text/label.h"
 #include "game/damaged_content.h"
 #include "game/photographed_world.h"
+#include "services/device_services.h"
 #include "services/pack_delivery.h"
 
 namespace {
@@ -35,6 +36,12 @@ TEST_F(SystemForms, SpeakThePlayersLanguage) {
     auto asked = packDelivery().showCellularDataConfirmation();
     step(3);
     show("download_" + code);
+    closeSystemScreen("0");
+    step(3);
+    deviceServices().openLink("social-app://page/spindlewick");
+    EXPECT_FALSE(logged().empty()) << "the log tells it, too";
+    step(3);
+    photograph("unopened_" + code);
     closeSystemScreen("0");
     step(3);
     quitNow();

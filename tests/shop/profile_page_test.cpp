@@ -162,6 +162,7 @@ TEST_F(OwnPage, ARatingIsAskedForUntilOneIsGiven) {
   ASSERT_TRUE(press("BasePopup/buttonSubmit"));
   EXPECT_TRUE(until([&] { return closed == 1; }, 5)) << "also where the store has no form for it";
   EXPECT_EQ(LocalStorage::GetInt("isRatedUs"), 1);
+  logged();  // the machine may have no browser
 }
 
 }  // namespace
