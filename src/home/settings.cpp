@@ -55,13 +55,15 @@ void SettingController::onClickRestore() {
   loadingEffect->setActive(true);
   StoreManager::Instance().restorePurchase([self = Ref(this)](bool begun, const std::string&) {
     if (begun) return;  // the result follows
-    NoticeController::createAndPopup(EnumTextKey::iap_failres);
+    NoticeController::createAndPopup(EnumTextKey::iap_initialize);
     if (self) self->loadingEffect->setActive(false);
   });
 }
 
 void SettingController::onRestoreResult(const CommonStringParam& result) {
-  NoticeController::createAndPopup(result.param == "success" ? EnumTextKey::iap_successres : EnumTextKey::iap_failres);
+  NoticeController::createAndPopup(result.param == "success"                        ? EnumTextKey::iap_successres
+                                   : result.param == StoreManager::NothingToRestore ? EnumTextKey::iap_failres
+                                                                                    : EnumTextKey::iap_initialize);
   loadingEffect->setActive(false);
 }
 

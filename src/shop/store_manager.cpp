@@ -83,6 +83,7 @@ void StoreManager::OnStoreConnected() {
 void StoreManager::OnStoreDisconnected() {
   if (purchaseInProgress) AdManager::Instance().setInterForbid(false);
   endPurchase();  // nobody tells its outcome any more; an order that was paid comes with the next connection
+  OnPurchasesFetchedFailed(PurchaseFailure::StoreUnavailable, "disconnected");  // nor that of a restore
   isInit = isPaymentInited = false;
   storeService().listen(nullptr);
 }
@@ -292,7 +293,7 @@ void StoreManager::OnPurchasesFetched(const std::vector<StoreOrder>& confirmed) 
     }
     if (!isRestore) return;
     CommonStringParam result;
-    result.param = "success";
+    result.param = std::ranges::count(confirmed, false, &StoreOrder::consumable) > 0 ? "success" : NothingToRestore;
     EventManager::Instance().TriggerEvent(EventKeys::OnRestoreResult, result);
   });
 }
@@ -317,7 +318,6 @@ void StoreManager::OnPurchasesFetchedFailed(PurchaseFailure reason, const std::s
 
 void StoreManager::restorePurchase(std::function<void(bool, const std::string&)> callback) {
   if (!isPaymentInited) {
-    NoticeController::createAndPopup(EnumTextKey::iap_initialize);
     initPurchaseData();
     return callback(false, "not init");
   }

@@ -20,6 +20,8 @@ struct TableStoreItem;
 /// the game ended before it could confirm, is only confirmed.
 class StoreManager : public Singleton<StoreManager>, private StoreListener {
  public:
+  static constexpr const char* NothingToRestore = "nothing to restore";
+
   bool isPaymentInited = false;     ///< the products are known: the store sells
   bool purchaseInProgress = false;  ///< a purchase of ours waits for its outcome
   bool showRewardAtHome = true;     ///< bought goods fly to the counters in sight; in home's shop they bring their own
@@ -34,7 +36,8 @@ class StoreManager : public Singleton<StoreManager>, private StoreListener {
   /// Packs that were paid for when the game ended, and never seen.
   void showLatePurchases();
   void buyProduct(const std::string& productKey);
-  /// The outcome comes as "OnRestoreResult"; the callback tells whether the store began at all.
+  /// The outcome comes as "OnRestoreResult": "success", `NothingToRestore`, or why the store could not say. The
+  /// callback tells whether it began at all.
   void restorePurchase(std::function<void(bool, const std::string&)> callback);
 
   // --- from which screen the next order starts ---

@@ -7,6 +7,7 @@
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "foundation/time_util.h"
+#include "home/settings.h"
 #include "puzzle/screens/level_failed_controller.h"
 #include "recorded_reports.h"
 #include "shop/energy_supple_controller.h"
@@ -196,6 +197,58 @@ TEST_F(Buying, AdsGoForGoodAndAlsoAfterANewInstall) {
   ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<NoticeController>(); }));
   EXPECT_EQ(notice(), text(EnumTextKey::noads_desc));
   EXPECT_FALSE(purse().hasAds);
+}
+
+/// Its list of past purchases can't be had.
+class ForgetfulStore final : public ChangedStore {
+ public:
+  void listen(StoreListener* listener) override {
+    ChangedStore::listen(listener);
+    _listener = listener;
+  }
+  void fetchPurchases() override {}
+  void restoreTransactions(std::function<void(bool, const std::string&)> answer) override {
+    mainQueue().push([this, answer = std::move(answer)] {
+      answer(true, "");
+      _listener->OnPurchasesFetchedFailed(PurchaseFailure::StoreUnavailable, "no answer");
+    });
+  }
+
+ private:
+  StoreListener* _listener = nullptr;
+};
+
+TEST_F(Buying, ARestoreSaysWhatItHasFound) {
+  deviceProfile().platform = Platform::iOS;
+  const auto restore = [] {
+    SettingController::createAndPopup("");
+    runFor(1);
+    auto settings = UIManager::Instance()->FindUI<SettingController>();
+    settings->onClickRestore();
+    runFor(1);
+    const std::string answer = notice();
+    EXPECT_EQ(notice(), "") << "one answer is enough";
+    EXPECT_FALSE(settings->loadingEffect->isActive());
+    settings->Close();
+    runFor(1);
+    return answer;
+  };
+  arrive();
+  EXPECT_EQ(restore(), text(EnumTextKey::iap_failres));
+  buy("noads");
+  EXPECT_EQ(notice(), text(EnumTextKey::noads_desc));
+  EXPECT_EQ(restore(), text(EnumTextKey::iap_successres));
+
+  quitNow();
+  useStoreService(std::make_unique<ForgetfulStore>());
+  start();
+  arrive();
+  EXPECT_EQ(restore(), text(EnumTextKey::iap_initialize));
+  logged();  // it is reported
+  testStoreSettings().failingConnections = 2;
+  startAgain();
+  ASSERT_TRUE(until([] { return atHome(); }));
+  EXPECT_EQ(restore(), text(EnumTextKey::iap_initialize));
 }
 
 TEST_F(Buying, ABundleThatWasPaidOnAFullDiskGivesAllItHolds) {
