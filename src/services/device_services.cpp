@@ -64,11 +64,10 @@ void openOutside(const std::string& link, const std::string& address) {
 class DesktopServices final : public DeviceServices {
  public:
   void vibrate(int64_t, int) override { ++vibrations; }
-  void openLink(const std::string& address) override { openOutside(address, address); }
+  void openLink(const std::string& address) override { openOnce(address, address); }
   void composeMail(const std::string& subject, const std::string& body, const std::string& address) override {
-    openOutside(
-        "mailto:" + percentEncode(address) + "?subject=" + percentEncode(subject) + "&body=" + percentEncode(body),
-        address);
+    openOnce("mailto:" + percentEncode(address) + "?subject=" + percentEncode(subject) + "&body=" + percentEncode(body),
+             address);
   }
   void showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
                  std::function<void(int)> answer) override {
@@ -83,6 +82,18 @@ class DesktopServices final : public DeviceServices {
     std::string folder = dataFolder() + "/packs/" + pack;
     return readFile(folder + "/complete") ? folder : "";
   }
+
+ private:
+  /// A browser takes its time to come: whoever goes on tapping gets one page, or one notice.
+  void openOnce(const std::string& link, const std::string& address) {
+    constexpr double Impatience = 2;
+    const double now = gameClock().realSeconds();
+    if (link == _lastLink && now - _lastOpened < Impatience) return;
+    _lastLink = link, _lastOpened = now;
+    openOutside(link, address);
+  }
+  std::string _lastLink;
+  double _lastOpened = 0;
 };
 
 ServiceSlot<DeviceServices> current(&makeLocal<DeviceServices, DesktopServices>);

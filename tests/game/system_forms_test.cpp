@@ -38,7 +38,7 @@ TEST_F(SystemForms, SpeakThePlayersLanguage) {
     show("download_" + code);
     closeSystemScreen("0");
     step(3);
-    deviceServices().openLink("social-app://page/spindlewick");
+    deviceServices().openLink("social-app://page/" + code);
     EXPECT_FALSE(logged().empty()) << "the log tells it, too";
     step(3);
     photograph("unopened_" + code);

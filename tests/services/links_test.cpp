@@ -58,12 +58,13 @@ TEST_F(Links, ThePlayerSeesAnAddressThatNothingOpens) {
     openWith("touch $0.asked\n" + script);
     int alerts = 0;
     scriptSystemScreens([&](const std::string&) { return ++alerts, "0"; });
-    deviceServices().openLink(address);
+    for (int tap = 0; tap < 3; ++tap) deviceServices().openLink(address);
     for (int wait = 0; wait < 1000 && alerts == 0 && !std::filesystem::exists(asked); ++wait) playFor(10);
     for (int wait = 0; wait < 10; ++wait) playFor(20);
     EXPECT_EQ(alerts, isOpened ? 0 : 1);
     EXPECT_EQ(logged().size(), isOpened ? 0u : 1u);
     std::filesystem::remove(asked);
+    runFor(2);
   }
   close(Kept);
 }
