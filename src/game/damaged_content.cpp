@@ -51,11 +51,12 @@ Routine askDisk() {
     refusals = store().isKept() ? 0 : refusals + 1;
     if (refusals > 0) store().save();
     if (refusals != Told) continue;
-    AdManager::Instance().ForBidBackgroundAd = true;
-    tellPlayer(inPlayersLanguage("system_not_kept_now",
-                                 "Your progress can't be saved right now. Please free some space on this device: then "
-                                 "the game saves it by itself."),
-               [] {});
+    if (AdManager::InstanceExists()) AdManager::Instance().ForBidBackgroundAd = true;  // he comes back from no break
+    tellPlayer(
+        inPlayersLanguage("system_not_kept_now",
+                          "Your progress can't be saved right now. Please free up some space on this device, and "
+                          "the game will save it by itself."),
+        [] {});
   }
 }
 
