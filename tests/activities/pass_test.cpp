@@ -212,6 +212,16 @@ TEST_F(Pass, WhoeverWantsItAfterItsEndIsToldSo) {
   EXPECT_TRUE(UIManager::Instance()->FindUI<TipsController>(true));
 }
 
+/// Whoever has chosen no name yet has one of this length.
+TEST_F(Pass, TheGoldenNameIsReadWhole) {
+  player().setPlayerName("Player_WWWWW");
+  BattlePassMainController::createAndPopup(pass(), {}, false);
+  ASSERT_TRUE(on<BattlePassMainController>());
+  const auto* gift = on<BattlePassMainController>()->object().getBelow<BattlePassNameItem>();
+  ASSERT_TRUE(gift);
+  EXPECT_EQ(gift->playerName->text(), player().getPlayerName());
+}
+
 TEST_F(Pass, ItsFrameIsNewsWhileItRuns) {
   const Ref<Object> news = home().object().find("top/avatar/mark");
   pass().setStatus(2);

@@ -205,7 +205,11 @@ Tween BattlePassBonusCellController::setProgressValue(int current, bool anim) {
 
 // --- what is no thing ---
 
-void BattlePassNameItem::created() { showName(*playerName, ProfileManager::Instance().getPlayerName()); }
+void BattlePassNameItem::created() {
+  constexpr float SmallestName = 0.5f;  // it is the gift itself, and the card is narrow
+  playerName->setSmallest(SmallestName);
+  showName(*playerName, ProfileManager::Instance().getPlayerName());
+}
 
 void BattlePassSpecialItem::created() {
   if (auto atlas = AtlasLoader::Instance()->avatarAtlas)
