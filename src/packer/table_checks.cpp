@@ -287,14 +287,17 @@ void checkDailyBonus(const ContentOverview&, TableCheck& check) {
   check.require(check.json().size() == 7 && days == std::set<int64_t>{1, 2, 3, 4, 5, 6, 7}, "days", "not 1 to 7");
 }
 
-void checkWheel(const ContentOverview&, TableCheck& check) {
+void checkWheel(const ContentOverview& content, TableCheck& check) {
   const Json& sectors = memberOf(check.json(), "free");
   check.require(sectors.size() == 8, "free", "not eight sectors");
   std::vector<int> rates;
   for (const Json& node : sectors) {
     TableWheelItem sector = TableWheelItem::parse(node);
     rates.push_back(sector.rate);
-    check.requireItem(fmt::format("free, id {}", sector.id), sector.reward);
+    const std::string row = fmt::format("free, id {}", sector.id);
+    const std::string picture = fmt::format("wheel_atlas/daily_wheel_item{}", int(sector.reward.itemType));
+    check.requireItem(row, sector.reward);
+    check.require(content.sprites.contains(picture), row, "no sprite " + picture);
   }
   check.requireWeights("free", rates);
   auto intervals = readAs<std::vector<int>>(memberOf(check.json(), "interval"));

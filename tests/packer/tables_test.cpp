@@ -66,6 +66,7 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
        "level 2: value 0 leaves nothing to draw in revive"},
       {"difficult_config", "/dda2", "[]", "difficult_config.json: dda2: no weight above 0"},
       {"daily_bonus", "/6/day", "8", "daily_bonus.json: days: not 1 to 7"},
+      {"lucky_wheel", "/free/0/type", "19", "lucky_wheel.json: free, id 1: no sprite wheel_atlas/daily_wheel_item19"},
       {"lucky_wheel", "/free/0/rate", "-1", "lucky_wheel.json: free: a weight below 0"},
       {"encourage_content", "/level_win/0/number_hard", "[9, 1]", "level_win, id 1: a number without a range"},
       {"merge_activity_time", "/merge_activity_time/0", R"({"eventId": 7, "startDate": "2027-02-01"})",
@@ -204,7 +205,8 @@ TEST_F(TablesTest, LevelsLieInThePacksWhereTheGameFetchesThem) {
   for (size_t i = 0; i < levels.size(); ++i) levels[i]["id"] = i + 1;
   for (const auto& [name, table] : real.tables) write("config/" + name + ".json", writeJson(table));
   for (const std::string& sprite : real.sprites) {
-    if (sprite.starts_with("common_atlas/reward_icon") || sprite.starts_with("winstreak_atlas/winstreak_box"))
+    if (sprite.starts_with("common_atlas/reward_icon") || sprite.starts_with("winstreak_atlas/winstreak_box") ||
+        sprite.starts_with("wheel_atlas/daily_wheel_item"))
       write("ui/" + sprite + ".svg", "<art width='4' height='4'></art>");
   }
   for (const std::string& model : real.levels) write("levels/" + model + ".json", R"({"size": [1, 1]})");
