@@ -44,7 +44,7 @@
 /// What the four boosters differ in, in the order of their slots.
 struct GameUIController::Booster {
   ItemType itemType;
-  EnumTextKey name = EnumTextKey::none, description = EnumTextKey::none;
+  EnumTextKey name = EnumTextKey::none, description = EnumTextKey::none, lesson = EnumTextKey::none;
   GuideStep step{};
   void (GameUIController::*teach)() = nullptr;
 
@@ -53,12 +53,12 @@ struct GameUIController::Booster {
 };
 
 const GameUIController::Booster GameUIController::Booster::all[] = {
-    {ItemType::AddHole, EnumTextKey::item_drill, EnumTextKey::drill_desc, GuideStep::GuideDrill,
-     &GameUIController::teachDrill},
-    {ItemType::Hammer, EnumTextKey::item_hammer, EnumTextKey::hammer_guide_desc2, GuideStep::GuideHammer,
-     &GameUIController::teachHammer},
-    {ItemType::Cleaner, EnumTextKey::item_broom, EnumTextKey::broom_desc, GuideStep::GuideBroom,
-     &GameUIController::teachBroom},
+    {ItemType::AddHole, EnumTextKey::item_drill, EnumTextKey::drill_desc, EnumTextKey::drill_guide_desc,
+     GuideStep::GuideDrill, &GameUIController::teachDrill},
+    {ItemType::Hammer, EnumTextKey::item_hammer, EnumTextKey::hammer_guide_desc2, EnumTextKey::hammer_guide_desc1,
+     GuideStep::GuideHammer, &GameUIController::teachHammer},
+    {ItemType::Cleaner, EnumTextKey::item_broom, EnumTextKey::broom_desc, EnumTextKey::broom_guide_desc,
+     GuideStep::GuideBroom, &GameUIController::teachBroom},
     {ItemType::Rocket},
 };
 
@@ -201,10 +201,8 @@ void GameUIController::checkGuide() {
       continue;
     ScrewGame::Instance()->enableAutoRotate = false;
     return BoosterUnlockController::createAndPopup(booster.itemType, [this, &booster] {
-      static const EnumTextKey Lessons[] = {EnumTextKey::drill_guide_desc, EnumTextKey::hammer_guide_desc1,
-                                            EnumTextKey::broom_guide_desc};
-      int slot = slotOf(booster.itemType);
-      GuideBooster(itemNodeList[size_t(slot)], LocaleManager::L(Lessons[slot]), slot,
+      const int slot = slotOf(booster.itemType);
+      GuideBooster(itemNodeList[size_t(slot)], LocaleManager::L(booster.lesson), slot,
                    [this, &booster] { (this->*booster.teach)(); });
     });
   }
