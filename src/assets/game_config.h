@@ -13,6 +13,7 @@ class TableGameConfig {
   void parse(const Json& configJson);
 
   int getItemUnlockLevel(ItemType itemType) const;
+  /// The `id` of a price in the table is the item's number, counted from that of `ItemType::Revive`.
   void getItemPrice(ItemType itemType, bool isPayer, int& price, int& count) const;
 
   // Each fills its group; the first three keep what the object does not have.

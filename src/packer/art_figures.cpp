@@ -2,6 +2,7 @@
 
 namespace {
 
+// clang-format off: the drawings stand as they were drawn
 const Figure Figures[] = {
     // --- riches ---
     {"coin", "yellow", 4, R"svg(
@@ -264,6 +265,7 @@ const Figure Figures[] = {
     {"monkey", "brown", 4,
      R"svg(<solid circle="-36 2 11" colour="own" lip="2"/><solid circle="36 2 11" colour="own" lip="2"/><solid circle="0 0 35 37" colour="own"/><path d="M0 -12Q8 -22 18 -18 30 -10 24 8 30 30 0 32 -30 30 -24 8 -30 -10 -18 -18 -8 -22 0 -12z" fill="kit:cream"/><eyes/><path d="M-12 16Q0 27 12 16" fill="none" stroke="kit:ink" stroke-width="4" stroke-linecap="round"/><ellipse cy="9" rx="4" ry="2.5" fill="kit:brown.face"/>)svg"},
 };
+// clang-format on
 
 }  // namespace
 

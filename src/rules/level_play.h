@@ -58,8 +58,8 @@ class LevelPlay {
   void takeOver(const LevelState& earlier);
 
   // --- moves; false when they are not allowed now ---
-  bool mayTake(int screw) const;
-  bool take(int screw);  ///< a tapped screw whose way out is free
+  bool mayTake(int screw) const;  ///< whoever asks has seen that nothing blocks its way out
+  bool take(int screw);           ///< a tapped screw whose way out is free
   bool breakPiece(int piece);
   bool openHole();
   bool sweepTray();

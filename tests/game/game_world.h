@@ -121,7 +121,7 @@ class GameWorld : public TestWorld {
     return false;
   }
 
-  /// A player who has come this far plays it.
+  /// A player who has come this far plays it. Where a tool opens, its lesson comes first: `playLevel` waits in vain.
   void playLevel(int level) {
     atLevel(level);
     ASSERT_TRUE(isBackHome());

@@ -79,7 +79,7 @@ class GuideDialogController : public UIGuideBase {
 /// The one for boosters: it shows which, above the banner.
 class GuideDialog2Controller : public GuideDialogController {
  public:
-  std::vector<Ref<Object>> itemNodeList;
+  std::vector<Ref<Object>> itemNodeList;  ///< one for each booster that is taught, in the order of their slots
   Ref<Object> bottomNode;
   template <class F>
   void fields(F& f) {
