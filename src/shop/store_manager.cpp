@@ -323,7 +323,10 @@ void StoreManager::restorePurchase(std::function<void(bool, const std::string&)>
   }
   if (deviceProfile().platform != Platform::iOS) return callback(false, "");
   _isRestore = true;
-  storeService().restoreTransactions(std::move(callback));
+  storeService().restoreTransactions([this, callback = std::move(callback)](bool begun, const std::string& message) {
+    _isRestore = _isRestore && begun;
+    callback(begun, message);
+  });
 }
 
 int StoreManager::VipOldFrame() { return LocalStorage::GetInt("vipOldFrame"); }

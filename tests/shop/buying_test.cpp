@@ -199,9 +199,10 @@ TEST_F(Buying, AdsGoForGoodAndAlsoAfterANewInstall) {
   EXPECT_FALSE(purse().hasAds);
 }
 
-/// Its list of past purchases can't be had.
+/// Its list of past purchases can't be had: it fails, or the store goes away.
 class ForgetfulStore final : public ChangedStore {
  public:
+  explicit ForgetfulStore(bool begins) : _begins(begins) {}
   void listen(StoreListener* listener) override {
     ChangedStore::listen(listener);
     _listener = listener;
@@ -209,12 +210,14 @@ class ForgetfulStore final : public ChangedStore {
   void fetchPurchases() override {}
   void restoreTransactions(std::function<void(bool, const std::string&)> answer) override {
     mainQueue().push([this, answer = std::move(answer)] {
-      answer(true, "");
-      _listener->OnPurchasesFetchedFailed(PurchaseFailure::StoreUnavailable, "no answer");
+      answer(_begins, "");
+      _begins ? _listener->OnPurchasesFetchedFailed(PurchaseFailure::StoreUnavailable, "no answer")
+              : _listener->OnStoreDisconnected();
     });
   }
 
  private:
+  const bool _begins;
   StoreListener* _listener = nullptr;
 };
 
@@ -239,11 +242,13 @@ TEST_F(Buying, ARestoreSaysWhatItHasFound) {
   EXPECT_EQ(notice(), text(EnumTextKey::noads_desc));
   EXPECT_EQ(restore(), text(EnumTextKey::iap_successres));
 
-  quitNow();
-  useStoreService(std::make_unique<ForgetfulStore>());
-  start();
-  arrive();
-  EXPECT_EQ(restore(), text(EnumTextKey::iap_initialize));
+  for (const bool begins : {true, false}) {
+    quitNow();
+    useStoreService(std::make_unique<ForgetfulStore>(begins));
+    start();
+    arrive();
+    EXPECT_EQ(restore(), text(EnumTextKey::iap_initialize)) << begins;
+  }
   logged();  // it is reported
   testStoreSettings().failingConnections = 2;
   startAgain();
