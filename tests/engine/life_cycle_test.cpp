@@ -126,11 +126,12 @@ TEST_F(LifeCycle, WhoeverEndsWhileOthersHearOfTheFocusHearsNothingMore) {
   EXPECT_EQ(takeStory(), (Story{"mother focus", "son disabled", "son destroyed"}));
 }
 
-/// Gives its object away and leaves a new one behind when it ends, as what belongs to a pool might.
+/// Gives its object away and leaves new things behind when it ends, as what belongs to a pool might.
 class Escapist : public Component {
  public:
   void destroyed() override {
     world().create("late child", &object());
+    object().add<Witness>();
     object().setParent(nullptr);
   }
 };
@@ -143,6 +144,9 @@ TEST_F(LifeCycle, NothingEscapesItsEnd) {
   step();
   EXPECT_EQ(world().countObjects(), before);
   EXPECT_TRUE(world().root().children().empty());
+  EXPECT_EQ(takeStory(), (Story{" created", " enabled", " disabled", " destroyed"}));
+  step();
+  EXPECT_EQ(takeStory(), Story{}) << "it goes on without its object";
 }
 
 TEST_F(LifeCycle, BrokenTemplatesAreNamedAndSkipped) {

@@ -4,6 +4,7 @@
 #include "engine/canvas/button.h"
 #include "engine/canvas/image.h"
 #include "engine/input/input.h"
+#include "engine/picture/draw_frame.h"
 
 namespace {
 
@@ -61,6 +62,19 @@ TEST_F(SystemScreenTest, TheGameIsAwayUntilThePlayerAnswers) {
   EXPECT_EQ(world().find("close"), nullptr);
   tap(glm::vec2(360, 640));
   EXPECT_EQ(gameClicks, 1);
+}
+
+TEST_F(SystemScreenTest, TheGameBelowTakesNoTapWhoeverHasLookedAtTheScreen) {
+  int gameClicks = 0;
+  Ref<Object> button = show(R"({"name":"play","size":[768,1365],"Image":{"hits":true},"Button":{}})");
+  button->get<Button>()->onClick.add([&] { ++gameClicks; });
+  setDrawing(false);
+  openSystemScreen({"sheet", [](Object& own) { own.add<Image>().takesHits = true; }, [](const std::string&) {}});
+  step(2);
+  EXPECT_FALSE(isInReach(button));
+  tap(glm::vec2(360, 640));
+  setDrawing(true);
+  EXPECT_EQ(gameClicks, 0);
 }
 
 TEST_F(SystemScreenTest, ItsButtonIsLetGoWhenTheGameLeavesWithIt) {

@@ -21,7 +21,7 @@ std::vector<size_t> placeInTree(const Object& object) {
   std::vector<size_t> place;
   const Object* step = &object;
   for (; step->parent(); step = step->parent()) place.push_back(step->siblingIndex());
-  place.push_back(step == &world().root());  // a system screen's own tree lies over the game's
+  place.push_back(step != &gameWorld().root());  // a system screen's own tree lies over the game's
   std::reverse(place.begin(), place.end());
   return place;
 }

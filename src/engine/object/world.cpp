@@ -19,11 +19,12 @@ namespace {
 World* inUse = nullptr;
 }
 
-World& world() {
+World& gameWorld() {
   // Never destroyed: what its components belong to may be gone before it. Quitting clears it.
   static World& game = *new World();
-  return inUse ? *inUse : game;
+  return game;
 }
+World& world() { return inUse ? *inUse : gameWorld(); }
 
 WorldInUse::WorldInUse(World& tree) : _before(std::exchange(inUse, &tree)) {}
 WorldInUse::~WorldInUse() { inUse = _before; }
@@ -192,9 +193,13 @@ void World::bury(Object& object) {
   }
   _deadObjects.insert(_deadObjects.end(), objects.begin(), objects.end());
   _objects -= objects.size();
-  // The hooks may have hung dying objects elsewhere, and new ones below them: nobody living keeps a dead one.
+  // The hooks may have hung dying objects elsewhere, and new things on and below them: nobody living keeps a dead one,
+  // and what is new dies with it.
   for (Object* dead : objects) {
     if (Object* parent = dead->_parent; parent && !parent->retired()) std::erase(parent->_children, dead);
+    for (size_t i = 0; i < dead->_components.size(); ++i) {
+      if (!dead->_components[i]->retired()) bury({dead->_components[i]});
+    }
     for (size_t i = 0; i < dead->_children.size(); ++i) {
       if (!dead->_children[i]->retired()) bury(*dead->_children[i]);
     }

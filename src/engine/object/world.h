@@ -95,6 +95,7 @@ class World {
 
 /// The tree that everything goes to: the game's, or a system screen's while its own frame runs.
 World& world();
+World& gameWorld();  ///< whosever frame runs
 
 /// Puts another tree in the game's place for as long as it lives.
 class WorldInUse {
