@@ -18,6 +18,7 @@
 #include "foundation/config.h"
 #include "foundation/device_helper.h"
 #include "foundation/happenings.h"
+#include "foundation/saved_value.h"
 #include "foundation/util.h"
 #include "foundation/view_extension_methods.h"
 #include "profile/profile_manager.h"
@@ -43,6 +44,7 @@
 #include "shop/offers.h"
 #include "shop/product_families.h"
 #include "shop/store_popup_controller.h"
+#include "shop/store_reward_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/touch_lock.h"
 #include "ui/core/ui_manager.h"
@@ -52,6 +54,9 @@
 namespace {
 
 constexpr float BoosterPlane = -4;  // where boosters that start at a button enter the scene
+
+/// 1 when a purchase has paid for the next revive. No level keeps it: its order may come before the toy, or at home.
+SavedValue<int> paidRevive{"paidRevive"};
 
 /// Where a camera ray crosses the plane at depth z.
 std::optional<glm::vec3> crossDepth(glm::vec2 screenPoint, float z) {
@@ -277,7 +282,7 @@ void ScrewGame::show(const Happening& happening) {
     case Happening::Won:
       return showWin();
     case Happening::Lost:
-      return showLoss();
+      return void(run(this, showLoss()));
   }
 }
 
@@ -357,16 +362,19 @@ void ScrewGame::OnGameOver(float, bool) {
   showHappened();
 }
 
-void ScrewGame::showLoss() {
-  sequence(this).unscaled().wait(0.5).onEnd([lock = std::make_shared<TouchLock>()] {}).call([this] {
-    closeWhatAsks();
-    ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
-    if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
-  });
+/// What was bought is taken first: "Keep Going?" would lie over it, and ask for coins that are in it.
+Routine ScrewGame::showLoss() {
+  co_await quietly(realSeconds(0.5));
+  co_await until([] { return !UIManager::Instance()->ExistsUI<StoreRewardController>(); });
+  if (!_play.isLost()) co_return;  // an ad has told meanwhile that it has paid for a box
+  closeWhatAsks();
+  ReviveController::createAndPopup(HasExtraBox() ? "extra_box" : "clear_screw");
+  if (InGuide()) UIGuider::Instance().getOrCreateDialogGuide()->Hide();
 }
 
 void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   if (!_screwLevel) return;
+  paidRevive = 0;
   if (_play.revive(ReviveController::ReviveIncreaseCoins && coinReviveTimes > 1)) {
     tell(QuestTaskDone(WEEKLY_QUEST_ADD_BOX, 1));
   } else {
@@ -380,21 +388,18 @@ void ScrewGame::Revive(const std::string&, int coinReviveTimes) {
   EventManager::Instance().TriggerEvent(EventKeys::LevelRevive);
 }
 
-// --- a revive that comes with a purchase: the level knows of it in the step that pays ---
+// --- a revive that comes with a purchase: it is written down in the step that pays ---
 
 void ScrewGame::onPackBought(const PurchaseEventParam& purchase) {
-  if (productKeyOf(purchase.productId) == "failoffer") payRevive();
+  if (productKeyOf(purchase.productId) == "failoffer") paidRevive = 1;
 }
 
 void ScrewGame::onPassBought(const PurchaseEventParam& purchase) {
   const bool isPass = familyOf(productKeyOf(purchase.productId)) == ProductFamily::Pass;
-  if (isPass && BattlePassActivity::passBuyPlace == "revive") payRevive();
+  if (isPass && BattlePassActivity::passBuyPlace.get() == "revive") paidRevive = 1;
 }
 
-void ScrewGame::payRevive() {
-  _play.payRevive();
-  SaveManager::Instance().SaveGameData();
-}
+bool ScrewGame::isRevivePaid() const { return paidRevive > 0; }
 
 void ScrewGame::LogLevelFail(const std::string& fail_type) const {
   if (!_screwLevel) return;

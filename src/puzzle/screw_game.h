@@ -46,6 +46,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void hangKeys(const std::vector<int>& screws) { _play.hangKeys(screws); }
   void hideMergePieces(std::optional<std::map<int, int>> byBoxNumber) { _play.hideMergePieces(std::move(byBoxNumber)); }
   bool gameWin() const { return _play.isWon(); }
+  bool gameOver() const { return _play.isLost(); }
   int curMovedScrewCount() const { return _play.countMoved(); }  ///< screws that have left in closed boxes
   void late() override;
 
@@ -70,6 +71,7 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void OnGameWin(float deltaTime);
   void OnGameOver(float deltaTime, bool timeOver);
   void Revive(const std::string& reason, int coinReviveTimes);
+  bool isRevivePaid() const;  ///< with a purchase: the next lost level goes on at once
   bool HasExtraBox() const;
   bool HasExtraBox(int& extraBoxCount) const;
 
@@ -97,7 +99,6 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void start() override;
 
   // --- not called by this game, but open to whoever builds on it ---
-  bool gameOver() const { return _play.isLost(); }
   /// Keeps of `availableColors` those that a screw in the scene has, and logs them.
   void RemoveUnusedColors();
 
@@ -113,11 +114,10 @@ class ScrewGame : public SingletonOnce<ScrewGame> {
   void onQuestDataChanged(const QuestDataChanged& change);
   void onPackBought(const PurchaseEventParam& purchase);
   void onPassBought(const PurchaseEventParam& purchase);
-  void payRevive();
   void showHappened();
   void show(const Happening& happening);
   void sendScrew(const Happening& flight);
-  void showLoss();
+  Routine showLoss();
   void showDrill();
   void showBroom(Action callback);
 

@@ -2,8 +2,10 @@
 
 #include "foundation/happenings.h"
 #include "puzzle/booster_anims.h"
+#include "puzzle/screens/revive_controller.h"
 #include "puzzle/screw_game.h"
 #include "ui/core/touch_lock.h"
+#include "ui/core/ui_manager.h"
 
 bool ScrewGame::HasExtraBox() const { return _play.firstLockedSlot() >= 0; }
 bool ScrewGame::HasExtraBox(int& extraBoxCount) const {
@@ -19,8 +21,10 @@ LevelPlay ScrewGame::playAtRest() const {
 
 bool ScrewGame::canSellBox() const { return HasExtraBox() && playAtRest().needsBox(); }
 
+/// One that an ad has paid for may come when the level is lost already: it goes on.
 bool ScrewGame::unlockOneBox() {
   if (!_play.openSlot()) return false;
+  UIManager::Instance()->CloseUI<ReviveController>();
   showHappened();
   tell(QuestTaskDone(WEEKLY_QUEST_ADD_BOX, 1));
   return true;

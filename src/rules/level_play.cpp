@@ -263,6 +263,7 @@ bool LevelPlay::openSlot() {
   bringBox(slot, NextBoxColor(ScrewColor::None, true));
   LevelState::BoxInfo& box = _state.boxes[size_t(slot)];
   box.isUnlocked = true;
+  _lost = false;
   start({.what = LevelState::UnderWay::BoxDropsIn, .which = slot, .seconds = LevelTimes::DropIn});
   tell({.what = Happening::BoxDropsIn, .slot = slot, .color = box.boxColor});
   return true;
@@ -270,15 +271,12 @@ bool LevelPlay::openSlot() {
 
 bool LevelPlay::revive(bool addsHole) {
   const bool opensSlot = openSlot();
-  if (opensSlot) {
-    _lost = false;
-  } else {
+  if (!opensSlot) {
     sweepTray();
     start({.what = LevelState::UnderWay::ReviveEnds, .which = int(addsHole), .seconds = LevelTimes::BroomDone});
   }
   _state.easyBoxes = _setting.row.revive_easy_box_count;
   ++_state.revives;
-  _state.revivePaid = false;
   return opensSlot;
 }
 

@@ -63,11 +63,10 @@ class LevelPlay {
   bool breakPiece(int piece);
   bool openHole();
   bool sweepTray();
-  bool openSlot();
+  bool openSlot();  ///< a lost level goes on with it
   /// A lost level goes on: with one more box, which is told by true, or else with an empty tray, to which a hole may be
   /// added.
   bool revive(bool addsHole);
-  void payRevive() { _state.revivePaid = true; }  ///< for the next time that the level is lost, or for now
   // For developers:
   void win();
   void lose();

@@ -70,7 +70,6 @@ struct LevelState {
   BoxDraw draw;
   int easyBoxes = 0;  ///< so many of the next ones are easy, after a revive
   int revives = 0;
-  bool revivePaid = false;     ///< with a pack that is still being shown
   int occupiedHoles = 0;       ///< summed up each time a box closes
   Json info = Json::object();  ///< the report of the level so far
 
@@ -82,8 +81,7 @@ struct LevelState {
     if (merge) f("mergeCollect", mergeCollect);
     f.property("colors", [this] { return writeColors(); }, [this](const std::string& text) { readColors(text); });
     f("cache", cache), f("underWay", underWay), f("boxesToCome", boxesToCome, Presence::WhenSet), f("draw", draw);
-    f("easyBoxes", easyBoxes), f("revives", revives), f("revivePaid", revivePaid);
-    f("occupiedHoles", occupiedHoles);
+    f("easyBoxes", easyBoxes), f("revives", revives), f("occupiedHoles", occupiedHoles);
   }
 
   /// None when the text is no written level.

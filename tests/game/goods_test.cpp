@@ -1,4 +1,6 @@
+#include "activities/pass/battle_pass_activity.h"
 #include "ads/ad_manager.h"
+#include "foundation/event_params.h"
 #include "foundation/local_storage.h"
 #include "game/late_rewards.h"
 #include "game/mortal_world.h"
@@ -8,6 +10,7 @@
 #include "puzzle/screens/pause_controller.h"
 #include "puzzle/screens/revive_controller.h"
 #include "services/platform_store.h"
+#include "shop/product_families.h"
 #include "shop/store_manager.h"
 #include "shop/store_reward_controller.h"
 
@@ -29,6 +32,14 @@ class Goods : public MortalWorld {
     if (!until([&] { return bool(next = nextScrew()); })) return false;
     next->OnClickScrew();
     return true;
+  }
+  /// Until "Keep Going?" stands there.
+  static bool lose() {
+    const auto isLost = [] {
+      if (Ref<Screw> screw = worstScrew()) screw->OnClickScrew();
+      return UIManager::Instance()->ExistsUI<ReviveController>();
+    };
+    return until(isLost, 100);
   }
 };
 
@@ -155,17 +166,41 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
   EXPECT_EQ(player().getMoney(), coins + price) << "nor for a box";
 }
 
+TEST_F(Goods, WhatAnAdPaysForALevelThatIsLostMeanwhileIsOfUse) {
+  playFromHome(13);
+  quitNow();
+  LateRewards::use();
+  start();
+  ASSERT_TRUE(isBackHome());
+  home().onClickPlay();
+  ASSERT_TRUE(until([] { return inLevel(); }));
+  ASSERT_TRUE(until([] { return AdManager::Instance().isRVReady(AdManager::RewardAdType::UnlockSlot); }));
+  for (double seconds : {0.1, 0.7}) {  // "Keep Going?" stands there when the reward comes, or is about to open
+    SCOPED_TRACE(seconds);
+    const size_t holes = game().play().state().holes.size();
+    const int drills = player().getAddHoleCount();
+    for (ItemType booster : {ItemType::AddHole, ItemType::AddBox}) {
+      hud().BoosterSupple(booster);
+      on<BoosterSuppleController>()->onClickAD();
+      runFor(seconds);
+      game().OnGameOver(0, false);
+      runFor(3);
+      if (booster == ItemType::AddHole) EXPECT_TRUE(on<ReviveController>());
+    }
+    EXPECT_EQ(player().getAddHoleCount(), drills + 1) << "it is there for the next level";
+    EXPECT_EQ(game().play().state().holes.size(), holes);
+    EXPECT_FALSE(game().gameOver()) << "the box keeps this one going";
+    EXPECT_TRUE(UIManager::Instance()->canTouchPanel());
+  }
+}
+
 TEST_F(Goods, APackThatKeepsALevelGoingDoesSoThoughTheGameIsKilled) {
   std::filesystem::remove(testStoreFile());
   scriptSystemScreens([](const std::string& name) { return name == "purchase" ? "buy" : "accept"; });
   playFromHome(levelOf("Heart"));
   for (double seconds : {0.0, 1.0, 1.9}) {  // while the goods wait, and when all of them have landed
     SCOPED_TRACE(seconds);
-    const auto isLost = [] {
-      if (Ref<Screw> screw = worstScrew()) screw->OnClickScrew();
-      return UIManager::Instance()->ExistsUI<ReviveController>();
-    };
-    ASSERT_TRUE(until(isLost, 100));
+    ASSERT_TRUE(lose());
     ASSERT_TRUE(until([] { return StoreManager::Instance().isPaymentInited; }));
     StoreManager::Instance().buyProduct("failoffer");
     ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }));
@@ -178,6 +213,48 @@ TEST_F(Goods, APackThatKeepsALevelGoingDoesSoThoughTheGameIsKilled) {
     ASSERT_TRUE(until([] { return inLevel(); }));
     EXPECT_FALSE(game().gameOver());
   }
+}
+
+/// The game was killed below the store's sheet, and its order comes before the toy, or when the player has left.
+TEST_F(Goods, ARevivePaidForIsForTheNextLostLevel) {
+  playFromHome(levelOf("Heart"));
+  for (const char* key : {"failoffer", "pass"}) {
+    SCOPED_TRACE(key);
+    ASSERT_TRUE(lose());
+    BattlePassActivity::passBuyPlace = "revive";
+    step();
+    killNow();
+    ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+    ASSERT_FALSE(game().isInPlay());
+    PurchaseEventParam order;
+    order.productId = productIdOf(key);
+    for (const auto& news : {EventKeys::OnPurchaseFinish, EventKeys::OnPurchaseSuccess})
+      EventManager::Instance().TriggerEvent(news, order);
+    step();
+    killNow();
+    EXPECT_TRUE(until([] { return inLevel() && game().play().state().revives > 0; }));
+    EXPECT_FALSE(game().gameOver());
+    EXPECT_FALSE(game().isRevivePaid());
+  }
+}
+
+/// Whoever finds "Keep Going?" above the coins that he has bought for it buys them once more.
+TEST_F(Goods, WhatWasBoughtForALostLevelIsTakenBeforeItAsksAgain) {
+  std::filesystem::remove(testStoreFile());
+  scriptSystemScreens([](const std::string& name) { return name == "purchase" ? "buy" : "accept"; });
+  playFromHome(levelOf("Heart"));
+  ASSERT_TRUE(lose());
+  ASSERT_TRUE(until([] { return StoreManager::Instance().isPaymentInited; }));
+  const int coins = player().getMoney();
+  StoreManager::Instance().buyProduct("coins1");
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<StoreRewardController>(); }));
+  killNow();
+  ASSERT_TRUE(until([] { return controller().EnterGameFinish && game().gameOver(); }));
+  runFor(1);
+  ASSERT_TRUE(on<StoreRewardController>());
+  tap(glm::vec2(360, 1100));
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<ReviveController>(); }));
+  EXPECT_GT(player().getMoney(), coins);
 }
 
 TEST_F(Goods, AWinIsKeptWholeOrNotAtAll) {

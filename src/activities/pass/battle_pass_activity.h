@@ -4,6 +4,7 @@
 #include "activities/pass/pass_stages.h"
 #include "engine/lifetime/world_value.h"
 #include "engine/object/object.h"
+#include "foundation/saved_value.h"
 
 /// The pass of a month. Each won level adds a key; keys open steps, and each step pays on its free side and, for those
 /// who bought the pass, on its golden side. Spare keys fill a bank, which the golden side gets when the month is over.
@@ -11,9 +12,10 @@ class BattlePassActivity : public ActivityBase {
  public:
   static inline WorldValue<int> remoteOpenLevel;  ///< below 1: the table's counts
   static inline WorldValue<int> BattlePassFrameId{10};
-  static inline WorldValue<int> buyBattlePass;         ///< 1: just bought, and what it brings is still to be shown
-  static inline WorldValue<std::string> passBuyPlace;  ///< where the purchase popup was opened last
-  static inline WorldValue<int> GuideBattlePass;       ///< 1: its lesson is to come; 10 to 13: its steps
+  static inline WorldValue<int> buyBattlePass;    ///< 1: just bought, and what it brings is still to be shown
+  static inline WorldValue<int> GuideBattlePass;  ///< 1: its lesson is to come; 10 to 13: its steps
+  /// Where the purchase popup was opened last. The order may come with the next start.
+  static inline SavedValue<std::string> passBuyPlace{"passBuyPlace"};
 
   // --- the pass that is open, for the rest of the game; none of them fails without one ---
   static BattlePassActivity* getBattlePassActivity();

@@ -379,10 +379,10 @@ void GameUIController::BoosterSupple(ItemType itemType) {
 }
 
 /// What an ad has paid for is used at once and takes nothing from the stock. While it played the tray may have emptied
-/// itself: then it goes into the stock.
+/// itself, or the level was lost: then it goes into the stock.
 void GameUIController::useSupplied(ItemType itemType) {
   auto game = ScrewGame::Instance();
-  const bool isTooLate = (itemType == ItemType::Cleaner && !game->CanClearScrews()) ||
+  const bool isTooLate = game->gameOver() || (itemType == ItemType::Cleaner && !game->CanClearScrews()) ||
                          (itemType == ItemType::AddHole && !game->CanAddOneHole());
   if (isTooLate) return OwedReward({{itemType, 1}}, "ad").give();
   switch (itemType) {

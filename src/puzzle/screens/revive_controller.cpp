@@ -21,9 +21,8 @@
 #include "ui/core/ui_manager.h"
 #include "ui/widgets/tips.h"
 
-/// A level whose revive was paid when the game was ended goes on at once.
 void ReviveController::createAndPopup(const std::string& reviveDes) {
-  if (ScrewGame::Instance()->play().state().revivePaid) return goOn(reviveDes);
+  if (ScrewGame::Instance()->isRevivePaid()) return goOn(reviveDes);
   if (UIManager::Instance()->ExistsUI<ReviveController>()) return;
   UIManager::Instance()->OpenPopup<ReviveController>([&](ReviveController& popup) { popup._reviveDes = reviveDes; });
 }
