@@ -354,16 +354,27 @@ TEST_F(MergeBoard, ANewItemIsCelebratedWhenTheHandIsFree) {
   EXPECT_EQ(idAt(44), 203) << "it was put where the finger let go";
 }
 
-TEST_F(MergeBoard, TheBoardMovesOnWhenTheHandIsFree) {
-  for (bool isLost : {false, true}) {
-    openWith({{44, {101, Status::Free}}, {45, {101, Status::Expose}}, {50, {203, Status::Free}}});
-    for (int known : {102, 106}) {
-      auto piece = std::make_shared<MergeOneItemVo>();
-      piece->itemId = known;
-      MergeActivity::getActivity()->AddUnlockItemId(piece, 0, eMergeItemSource::Default);
-    }
+/// One merge away from its next rows, with nothing else to show.
+class BoardThatMovesOn : public MergeBoard {
+ protected:
+  void openBeforeItsNextRow(std::map<int, std::pair<int, Status>> items) {
+    items[44] = {101, Status::Free}, items[45] = {101, Status::Expose};
+    openWith(items);
+    for (int found : {102, 106}) find(found);
     for (int frame = 0; frame < 300; ++frame) answerPopups(), step();
-    drag(cell(44), cell(45));  // the last ice
+  }
+  void breakTheLastIce() { drag(cell(44), cell(45)); }
+  static void find(int id) {
+    auto piece = std::make_shared<MergeOneItemVo>();
+    piece->itemId = id;
+    MergeActivity::getActivity()->AddUnlockItemId(piece, 0, eMergeItemSource::Default);
+  }
+};
+
+TEST_F(BoardThatMovesOn, WhenTheHandIsFree) {
+  for (bool isLost : {false, true}) {
+    openBeforeItsNextRow({{50, {203, Status::Free}}});
+    breakTheLastIce();
     const glm::vec2 aim = cell(38);
     input().down(0, cell(50));
     step();
@@ -375,6 +386,37 @@ TEST_F(MergeBoard, TheBoardMovesOnWhenTheHandIsFree) {
     EXPECT_EQ(idAt(isLost ? 50 : 38), 203) << "it was put where the finger let go";
     MergeActivity::getActivity()->finishActivity();
   }
+}
+
+TEST_F(BoardThatMovesOn, BetweenTheMovesOfAQuickHand) {
+  std::map<int, std::pair<int, Status>> items;
+  for (int place = 12; place < 36; ++place) items[place] = {101, Status::Free};
+  openBeforeItsNextRow(items);
+  breakTheLastIce();
+  for (int place = 12; place < 36 && !board().IsScrolling; place += 2) step(15), drag(cell(place), cell(place + 1));
+  EXPECT_TRUE(board().IsScrolling);
+}
+
+TEST_F(BoardThatMovesOn, WhileAQuickHandEmptiesTheBag) {
+  openBeforeItsNextRow({});
+  model().packageList.assign(40, 101);
+  breakTheLastIce();
+  for (int taps = 0; taps < 30 && !board().IsScrolling; ++taps) tap(screenPointOf(board().package->object())), step(6);
+  EXPECT_TRUE(board().IsScrolling);
+}
+
+/// The next piece may be in the hand before the last merge has been seen.
+TEST_F(BoardThatMovesOn, AfterTheNewItemOfAQuickHandWasCelebrated) {
+  startAt(BakeryWeek + 22 * Day);
+  model().isStart = true;
+  for (int place : {30, 31}) model().AddNormalItemVoInList(101, place);
+  for (int place : {36, 37}) model().AddNormalItemVoInList(105, place);
+  find(102);
+  openBoard();
+  drag(cell(30), cell(31), 0.1);
+  drag(cell(36), cell(37), 0.5);
+  ASSERT_TRUE(until([] { return UIManager::Instance()->ExistsUI<MergeGetNewItemController>(); }));
+  EXPECT_FALSE(board().IsScrolling);
 }
 
 /// A child with the phone: whatever is dragged, tapped and interrupted, what is seen is what there is.

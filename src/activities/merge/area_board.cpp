@@ -167,6 +167,12 @@ void MergeMainPopupSubArea::onBoardQuiet() {
   MergeMainPopupController::onBoardQuiet();
 }
 
+/// What opens an area hangs on its lock until the player has seen it open; one out of sight hangs on.
+bool MergeMainPopupSubArea::isMoveDue() const {
+  const int opener = _lock && _lock->object().isActiveInTree() ? _lockLevel : strip().getCurAreaUnlockLevel();
+  return (opener > 0 && strip().getTotalLevel() >= opener) || MergeMainPopupController::isMoveDue();
+}
+
 /// A key flies into the lock, which falls, and the leaves go.
 Routine MergeMainPopupSubArea::showOpenAreas() {
   IsScrolling = true;

@@ -79,6 +79,7 @@ class MergeMainPopupSubArea : public MergeMainPopupController {
   void showRowsInWindow(bool all) override;
   void onCreateNewItem(const MergeCreateNewItemEvent& news) override;
   void onBoardQuiet() override;
+  bool isMoveDue() const override;
   void onWindowMoved() override { quietDown(); }  ///< a lock may have come into sight
   bool checkHandGuideAnim() override;
   bool showPackageBubbleAnim() override;

@@ -86,13 +86,14 @@ void MergeMainPopupController::quietDown() {
   }
 }
 
-/// What the hand lets go is seen first.
+/// What the hand lets go is seen first. One that never rests is not waited for: the board moves between two moves.
 Routine MergeMainPopupController::waitForTheHand() {
   constexpr double UntilAMergeIsSeen = 0.45;
-  while (IsTouching()) {
-    co_await until([this] { return !IsTouching(); });
-    co_await seconds(UntilAMergeIsSeen);
-  }
+  const auto isFree = [this] { return !IsTouching(); };
+  co_await until(isFree);
+  co_await seconds(UntilAMergeIsSeen);
+  co_await until(isFree);
+  PlayBookFloatAnims();  // before the board is quiet: a new height is celebrated first
   quietDown();
 }
 

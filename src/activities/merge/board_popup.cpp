@@ -238,17 +238,32 @@ void MergeMainPopupController::spawnOneShotParticleEffect(const std::string& nam
 
 // --- the window ---
 
-bool MergeMainPopupController::CanScroll() const {
-  return _act && !isPlayRakeAnim && !_isPlayBookAnim && _newItemCount == 0 && _guideStep == 0 && !IsScrolling &&
+bool MergeMainPopupController::CanScroll() const { return _newItemCount == 0 && isAtRest(); }
+
+bool MergeMainPopupController::isAtRest() const {
+  return _act && !isPlayRakeAnim && !_isPlayBookAnim && _guideStep == 0 && !IsScrolling &&
          UIManager::Instance()->getPopupCount() < 2;
+}
+
+bool MergeMainPopupController::isMoveDue() const {
+  const MergePlay& play = _act->board();
+  return _act->config().play_type == eMergePlayType::Dig ? play.CanMoveUp() || play.CanForceMoveUp()
+                                                         : rowOf(play.GetCurItemListEnabledRange().start) != _firstRow;
 }
 
 void MergeMainPopupController::refreshBlockScrollView(bool isAnim) {
   if (!isAnim) return moveWindow(false);
   after(this, 0, [this] {  // when all that belongs to this change has been told
     if (IsTouching()) return quietDown();
-    if (CanScroll()) moveWindow(true);
+    if (CanScroll()) return moveWindow(true);
+    if (isAtRest() && isMoveDue()) letAllLand();
   });
+}
+
+/// Whoever goes on emptying the bag would hold up the board for as long: nothing more sets off until it is quiet.
+void MergeMainPopupController::letAllLand() {
+  constexpr double LongestFlight = 0.7;
+  if (!_letAllLand.isRunning()) _letAllLand = run(this, quietly(seconds(LongestFlight)));
 }
 
 void MergeMainPopupController::moveWindow(bool isAnim) {

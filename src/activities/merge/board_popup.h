@@ -110,6 +110,7 @@ class MergeMainPopupController : public UIPopupBase {
   // --- the window over the board ---
   void refreshBlockScrollView(bool isAnim);
   bool CanScroll() const;
+  virtual bool isMoveDue() const;  ///< it only waits for a quiet moment
   virtual void showRowsInWindow(bool all);
   virtual void onWindowMoved() {}
 
@@ -165,6 +166,8 @@ class MergeMainPopupController : public UIPopupBase {
  private:
   void forget(const MergeOneItem& view);
   std::string blockSprite(int shade) const;
+  bool isAtRest() const;  ///< but for what flies to a cell
+  void letAllLand();
   void moveWindow(bool isAnim);
   Routine slideWindow(int rows);
   void packWhatLeft(const std::vector<MergeItemPointer>& before, std::optional<int> firstRow);
@@ -183,5 +186,5 @@ class MergeMainPopupController : public UIPopupBase {
   bool _isPlayingRemindAnim = false;
   double _touchingDuration = 0;
   Ref<MergeGuide> _mergeGuide;
-  RoutineHandle _lesson, _waitForTheHand;
+  RoutineHandle _lesson, _waitForTheHand, _letAllLand;
 };

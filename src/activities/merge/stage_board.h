@@ -51,6 +51,7 @@ class MergeMainPopupSubStage : public MergeMainPopupController {
  protected:
   void initBlocks() override;
   void onBoardQuiet() override;
+  bool isMoveDue() const override { return _isAllowShowKeyAnim && _act->board().isAllowGoNextStage(); }
   Routine guideProgress() override;
   Routine guideMovePiece() override;
 
