@@ -99,6 +99,25 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
   EXPECT_EQ(store.integer("level"), 2);
 }
 
+/// What fills it may be the game's own log.
+TEST_F(StoreTest, AFullDiskHasTheRoomOfTheLog) {
+  playOnItsOwn([&] {
+    Store store;
+    store.open(file);
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{65536, 65536};
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int coins = 1; coins <= 100; ++coins) {
+      store.set("coins", coins);
+      store.endFrame();
+    }
+    _exit(0);
+  });
+  Store store;
+  store.open(file);
+  EXPECT_EQ(store.integer("coins"), 100);
+}
+
 /// A saved game of one good start and what was played since, as a killed process leaves it.
 class DamagedStore : public StoreTest {
  protected:
@@ -219,6 +238,25 @@ TEST_F(DamagedStore, AFileThatCantBeWrittenLosesNothing) {
   Store after;
   after.open(file);
   EXPECT_EQ(after.integer("new"), 1);
+  EXPECT_EQ(after.text(key(0)), std::string(50, 'b'));
+}
+
+TEST_F(DamagedStore, AFileThatCantBeReadIsLeftAsItIs) {
+  put(left);
+  EXPECT_EQ(playOnItsOwn([&] {
+              if (!becomeNobody(dataFolder())) _exit(2);
+              std::filesystem::permissions(file, std::filesystem::perms::owner_write);
+              try {
+                Store().open(file);
+              } catch (const std::runtime_error&) {
+                _exit(0);
+              }
+              _exit(3);
+            }),
+            0);
+  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+  Store after;
+  after.open(file);
   EXPECT_EQ(after.text(key(0)), std::string(50, 'b'));
 }
 

@@ -152,6 +152,7 @@ bool isPassing(int result) {
 bool StoreFile::writeAll(const StoreValues& values) {
   if (_database) {
     if (_database->isInTransaction()) _database->run("ROLLBACK");
+    _database->run("PRAGMA wal_checkpoint");  // the log begins anew: it may have taken the last room of a full disk
     bool whole = removeAll();
     for (const auto& [key, value] : values) whole = whole && put(key, value);
     if (whole && commit()) return true;
@@ -175,11 +176,18 @@ std::string StoreFile::pack(const StoreValues& values) {
   return memory.bytes();
 }
 
-static bool mayWrite(const std::string& file) { return faccessat(AT_FDCWD, file.c_str(), W_OK, AT_EACCESS) == 0; }
+static bool may(int access, const std::string& file) {
+  return faccessat(AT_FDCWD, file.c_str(), access, AT_EACCESS) == 0;
+}
 
 StoreValues StoreFile::open() {
   StoreValues values;
-  for (const char* companion : {"", "-wal"}) keepFromOthers(_path + companion);  // earlier versions let them read
+  for (const std::string& file : {_path, _path + "-wal"}) {
+    // It is sound, as far as anybody knows: no new game may take its place.
+    if (may(F_OK, file) && !may(R_OK, file))
+      throw std::runtime_error("The saved game " + file + " can't be read: it belongs to another user.");
+    keepFromOthers(file);  // earlier versions let them read
+  }
   // Where the library can't read a file, it throws away the log that belongs to it.
   const std::string log = readFile(_path + "-wal").value_or("");
   State state = read(values);
@@ -226,7 +234,7 @@ StoreFile::State StoreFile::read(StoreValues& values) {
   auto size = std::filesystem::file_size(_path, ignored);
   if (ignored || size == 0) return State::Damaged;
 
-  if (!mayWrite(_path)) return readUnwritable(values);
+  if (!may(W_OK, _path)) return readUnwritable(values);
   auto database = std::make_unique<Database>(_path);
   database->keepCompanions(true);  // until all is known to be sound
   database->run("PRAGMA locking_mode = EXCLUSIVE");
