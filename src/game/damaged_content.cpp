@@ -12,6 +12,7 @@
 #include "engine/log/log.h"
 #include "engine/store/store.h"
 #include "engine/text/font.h"
+#include "engine/time/clock.h"
 #include "engine/time/routine.h"
 #include "game/components.h"
 #include "services/device_services.h"
@@ -45,12 +46,15 @@ void tellPlayer(const std::string& text, const std::function<void()>& then) {
 }
 
 Routine askDisk() {
-  constexpr double BetweenTries = 1;
+  constexpr double BetweenTries = 1, BetweenNotices = 3600;
   constexpr int Told = 2;  // the first refusal may be a moment's trouble
+  double quietUntil = 0;
   for (int refusals = 0;; co_await realSeconds(BetweenTries)) {
     refusals = store().isKept() ? 0 : refusals + 1;
     if (refusals > 0) store().save();
-    if (refusals != Told) continue;
+    const double now = gameClock().realSeconds();
+    if (refusals < Told || now < quietUntil) continue;
+    quietUntil = now + BetweenNotices;
     if (AdManager::InstanceExists()) AdManager::Instance().ForBidBackgroundAd = true;  // he comes back from no break
     tellPlayer(
         inPlayersLanguage("system_not_kept_now",

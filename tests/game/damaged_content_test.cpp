@@ -110,4 +110,17 @@ TEST_F(FullDisk, IsToldOnceAndKeepsAllAsSoonAsThereIsRoom) {
   EXPECT_EQ(logged().size(), 1u) << "the log tells it, too";
 }
 
+TEST_F(FullDisk, ThatFillsUpAgainAndAgainIsToldOnce) {
+  ASSERT_TRUE(until([] { return atHome() || inLevel(); }));
+  int notices = 0;
+  scriptSystemScreens([&](const std::string&) { return ++notices, "0"; });
+  for (int second = 0; second < 60; ++second) {
+    TestDisk::isFull = second % 10 < 5;
+    player().setMoney(second);
+    runFor(1);
+  }
+  EXPECT_EQ(notices, 1);
+  logged();
+}
+
 }  // namespace
