@@ -149,7 +149,7 @@ void run(const Options& options) {
   listenToWindow(window);
   gameClock().setStepped(!visible);
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
-  if (visible) audio().use(openSoundDevice());
+  if (visible) openSoundDevice().then([](const auto& card) { audio().use(card.get()); });  // until then it is silent
   if (!obstacle.empty()) {
     refuseToPlay(options.content, obstacle);
     return runUntilQuit();
@@ -159,7 +159,7 @@ void run(const Options& options) {
   if (options.developer) EventManager::Instance().AddListener(EventKeys::EnterGameMain, []() { showDeveloperTools(); });
   if (visible) {
     runUntilQuit();
-    return audio().use(std::make_unique<SoundDevice>());  // the card is given back before the program ends
+    return audio().use(std::make_shared<SoundDevice>());  // the card is given back before the program ends
   }
   setDrawing(false);  // only the last frame is looked at
   runFor(options.after);

@@ -37,14 +37,16 @@ TEST(AudioTest, SoundsEndAfterTheirLengthAlsoWithoutASoundCard) {
 
 TEST(AudioTest, ASoundCardPlaysWhatTheGamePlays) {
   setenv("ALSOFT_DRIVERS", "null", 1);  // a card that nobody hears
-  std::unique_ptr<SoundDevice> card = openSoundDevice();
+  std::shared_ptr<SoundDevice> card = openSoundDevice().wait();
   const SoundDevice& opened = *card;
   EXPECT_NE(typeid(opened), typeid(SoundDevice));
   Audio audio;
-  audio.use(std::move(card));
   auto second = std::make_shared<Sound>(Sound{.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(8000)});
   constexpr size_t Endless = 8, All = 400;  // more than the card can mix
-  for (size_t i = 0; i < All; ++i) audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i < Endless);
+  for (size_t i = 0; i < All; ++i) {
+    if (i == Endless) audio.use(std::move(card));  // it may come when the music is already playing
+    audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i < Endless);
+  }
   size_t heard = 0;
   for (ALuint source = 1; source <= All; ++source) {
     ALint state = 0;
@@ -55,7 +57,7 @@ TEST(AudioTest, ASoundCardPlaysWhatTheGamePlays) {
   audio.run(2);
   EXPECT_EQ(audio.count(), Endless);
   audio.stopAll(SoundGroup::Effect);
-  audio.use(std::make_unique<SoundDevice>());
+  audio.use(std::make_shared<SoundDevice>());
 }
 
 TEST(AudioTest, MusicLiesInTheBundleInAQuarterOfItsBytes) {

@@ -2,19 +2,23 @@
 
 #include <algorithm>
 
-Audio::Audio() : _device(std::make_unique<SoundDevice>()) {}
+Audio::Audio() : _device(std::make_shared<SoundDevice>()) {}
 
-void Audio::use(std::unique_ptr<SoundDevice> device) {
-  clear();
+void Audio::use(std::shared_ptr<SoundDevice> device) {
+  for (const Voice& voice : _voices) _device->stop(voice.id);
   _device = std::move(device);
+  for (const Voice& voice : _voices) voice.loop ? start(voice) : void();
 }
 
 int Audio::play(const std::shared_ptr<const Sound>& sound, SoundGroup group, float volume, float pitch, bool loop) {
   if (!sound || pitch <= 0) return Nothing;
-  _voices.push_back({++_lastId, group, sound->seconds(), pitch, loop});
-  _device->start(_lastId, sound, volume, pitch, loop);
-  if (_suspended) _device->pause(_lastId);
+  start(_voices.emplace_back(Voice{++_lastId, group, sound, volume, pitch, loop}));
   return _lastId;
+}
+
+void Audio::start(const Voice& voice) {
+  _device->start(voice.id, voice.sound, voice.volume, voice.pitch, voice.loop);
+  if (voice.paused || _suspended) _device->pause(voice.id);
 }
 
 Audio::Voice* Audio::find(int id) {
@@ -56,7 +60,9 @@ void Audio::resumeAll(SoundGroup group) {
   for (Voice& voice : _voices) voice.group == group ? setPaused(voice, false) : void();
 }
 
-void Audio::setVolume(int id, float volume) { _device->setVolume(id, volume); }
+void Audio::setVolume(int id, float volume) {
+  if (Voice* voice = find(id)) _device->setVolume(id, voice->volume = volume);
+}
 
 void Audio::setSuspended(bool suspended) {
   if (std::exchange(_suspended, suspended) == suspended) return;

@@ -12,7 +12,8 @@ enum class SoundGroup { Music, Effect, Interface };
 class Audio {
  public:
   Audio();
-  void use(std::unique_ptr<SoundDevice> device);
+  /// Music and other loops begin anew on it; the rest of what sounds just now stays unheard.
+  void use(std::shared_ptr<SoundDevice> device);
 
   static constexpr int Nothing = -1;
   /// An id that is never given again, or `Nothing`.
@@ -39,14 +40,16 @@ class Audio {
   struct Voice {
     int id;
     SoundGroup group;
-    double remaining;
-    float pitch;
+    std::shared_ptr<const Sound> sound;
+    float volume, pitch;
     bool loop, paused = false;
+    double remaining = sound->seconds();
   };
   Voice* find(int id);
+  void start(const Voice& voice);
   void setPaused(Voice& voice, bool paused);
 
-  std::unique_ptr<SoundDevice> _device;
+  std::shared_ptr<SoundDevice> _device;
   std::vector<Voice> _voices;
   int _lastId = 0;
   bool _suspended = false;

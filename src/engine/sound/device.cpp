@@ -3,7 +3,10 @@
 #include <al.h>
 #include <alc.h>
 
+#include <chrono>
+#include <future>
 #include <map>
+#include <thread>
 
 #include "engine/log/log.h"
 
@@ -18,8 +21,7 @@ class OpenAlDevice final : public SoundDevice {
     freeEnded(true);
     for (auto& [sound, buffer] : _buffers) alDeleteBuffers(1, &buffer.name);
     alcMakeContextCurrent(nullptr);
-    alcDestroyContext(_context);
-    alcCloseDevice(_device);
+    giveBack();
   }
 
   void start(int id, const std::shared_ptr<const Sound>& sound, float volume, float pitch, bool loop) override {
@@ -56,6 +58,18 @@ class OpenAlDevice final : public SoundDevice {
   }
 
  private:
+  /// A sound system that has stopped answering keeps nobody in the game.
+  void giveBack() {
+    constexpr std::chrono::seconds Longest(1);
+    std::packaged_task<void()> close([device = _device, context = _context] {
+      alcDestroyContext(context);
+      alcCloseDevice(device);
+    });
+    const std::future<void> closed = close.get_future();
+    std::thread(std::move(close)).detach();
+    closed.wait_for(Longest);
+  }
+
   struct Buffer {
     ALuint name;
     std::shared_ptr<const Sound> sound;  // keeps the address that finds it taken
@@ -94,15 +108,21 @@ class OpenAlDevice final : public SoundDevice {
   std::map<const Sound*, Buffer> _buffers;
 };
 
-}  // namespace
-
-std::unique_ptr<SoundDevice> openSoundDevice() {
+std::shared_ptr<SoundDevice> openCard() {
   if (ALCdevice* device = alcOpenDevice(nullptr)) {
     ALCcontext* context = alcCreateContext(device, nullptr);
-    if (context && alcMakeContextCurrent(context)) return std::make_unique<OpenAlDevice>(device, context);
+    if (context && alcMakeContextCurrent(context)) return std::make_shared<OpenAlDevice>(device, context);
     if (context) alcDestroyContext(context);
     alcCloseDevice(device);
   }
   logInformation("No sound card: the game plays silently");
-  return std::make_unique<SoundDevice>();
+  return std::make_shared<SoundDevice>();
+}
+
+}  // namespace
+
+Task<std::shared_ptr<SoundDevice>> openSoundDevice() {
+  Task<std::shared_ptr<SoundDevice>> opened;
+  std::thread([opened] { opened.set(openCard()); }).detach();
+  return opened;
 }

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/sound/sound.h"
+#include "engine/time/task.h"
 
 /// What makes sounds audible. The silent one accepts everything, so that the game runs without a sound card.
 class SoundDevice {
@@ -16,5 +17,6 @@ class SoundDevice {
   virtual void setVolume(int, float) {}
 };
 
-/// The machine's sound card, or the silent device with one line in the log when it has none.
-std::unique_ptr<SoundDevice> openSoundDevice();
+/// The machine's sound card, or the silent device with one line in the log when it has none. The sound system may take
+/// a minute to answer, or never do so: nobody has to wait for it.
+Task<std::shared_ptr<SoundDevice>> openSoundDevice();
