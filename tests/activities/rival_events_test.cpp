@@ -214,6 +214,8 @@ TEST_F(TempleRunTest, GrowsItsBetFromWinToWinAndPaysTheFinalPlace) {
   run().updateRank();
   settle();
   EXPECT_TRUE(run().isCompetitionEnd());
+  start();
+  EXPECT_TRUE(run().isCompetitionEnd()) << "home shows it at the next start, too";
   EXPECT_EQ(run().getScore(), score);
   ASSERT_EQ(run().getRank(), 1);
   int before = coins();

@@ -182,7 +182,7 @@ void TempleRunActivity::takeReply(const Json& reply) {
   if (int64_t time = readInteger(reply, "serverTime"); time > 0)
     _serverClock.set(time, HttpManager::Instance()->answeredAt());
   if (int64_t time = readInteger(reply, "endTime"); time > 0) _endTime = time;
-  _rankStatus = readText(reply, "status", _rankStatus);
+  run.rankStatus = readText(reply, "status", run.rankStatus);
 }
 
 void TempleRunActivity::join(int score) {
@@ -213,7 +213,7 @@ void TempleRunActivity::handleServerResult(bool succeeded, const Json& reply, co
     if (joins) join(int(readInteger(reply, "selfScore")));
   } else if (code == ERR_TOURNAMENT_LAST_HOUR) {
     run.status = TooLate;
-  } else if (code == ERR_TOURNAMENT_INVALID_NAME && _rankStatus != Closed) {  // then a reward may still wait
+  } else if (code == ERR_TOURNAMENT_INVALID_NAME && run.rankStatus != Closed) {  // then a reward may still wait
     run.finish = 1;
   }
   saveToLocal();
@@ -222,9 +222,9 @@ void TempleRunActivity::handleServerResult(bool succeeded, const Json& reply, co
   if (joins) {
     reports.logTempleRunJoin(run.index, run.eventCount, run.tournamentName, run.score, int(_rankList.size()), code, "",
                              "");
-  } else if (type == "update" && _rankStatus != Closed) {
+  } else if (type == "update" && run.rankStatus != Closed) {
     reports.logTempleRunUpdate(run.index, run.eventCount, run.tournamentName, run.score, int(_rankList.size()),
-                               run.rank, topScores(), _rankStatus, code, "", "");
+                               run.rank, topScores(), run.rankStatus, code, "", "");
   }
   if (type == "getRank") EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);
   if (answer) answer(code == ERR_SUCCESS);
@@ -241,11 +241,11 @@ std::string TempleRunActivity::topScores() const {
 // --- its end ---
 
 bool TempleRunActivity::inCompetition() const {
-  return _activityData && _activityData->finish != 1 && _rankStatus != Closed;
+  return _activityData && _activityData->finish != 1 && _activityData->rankStatus != Closed;
 }
 
 bool TempleRunActivity::isCompetitionEnd() const {
-  return !_activityData || (_rankStatus == Closed && _activityData->finish == 0);
+  return !_activityData || (_activityData->rankStatus == Closed && _activityData->finish == 0);
 }
 
 bool TempleRunActivity::showReddot() const {
