@@ -3,11 +3,13 @@
 #include "ads/ad_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/local_storage.h"
+#include "foundation/network_util.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
 #include "home/game_controller.h"
 #include "home/home_ui_controller.h"
 #include "profile/profile_manager.h"
+#include "server_calls/http_manager.h"
 #include "shop/daily/daily_bonus_controller.h"
 #include "shop/offers.h"
 #include "shop/store_manager.h"
@@ -55,8 +57,10 @@ void removeAds(Next next) {
 }
 
 void dailyBonus(Next next) {
-  bool due = level() > config().daily_bonus_unlock && ServerClock::Instance().now() >= 1 &&
-             ProfileManager::Instance().getIsClaimReward() != 1;
+  const int64_t now = ServerClock::Instance().now();
+  // Whoever has started without a network may have one by now: then his gift comes when he arrives the next time.
+  if (now < 0 && NetworkUtil::isNetworkConnected()) HttpManager::Instance()->ReFetchServerTime();
+  bool due = level() > config().daily_bonus_unlock && now >= 1 && ProfileManager::Instance().getIsClaimReward() != 1;
   due ? DailyBonusController::createAndPopup(std::move(next)) : next();
 }
 

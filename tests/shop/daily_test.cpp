@@ -2,11 +2,13 @@
 
 #include "ads/ad_manager.h"
 #include "assets/locale_manager.h"
+#include "engine/http/http.h"
 #include "foundation/event_manager.h"
 #include "foundation/local_storage.h"
 #include "foundation/server_clock.h"
 #include "foundation/time_util.h"
 #include "home/daily_bonus_entrance.h"
+#include "server_calls/http_manager.h"
 #include "services/server_messages/game_server_settings.h"
 #include "shapes.h"
 #include "shop/daily/daily_bonus_controller.h"
@@ -68,6 +70,22 @@ class Daily : public ShopWorld {
     ASSERT_TRUE(until([] { return !isOpen<CommonRewardController>(); }, 6));
   }
 };
+
+TEST_F(Daily, AGiftComesWhenTheNetworkIsBack) {
+  leaveServerToTest();
+  atLevel(8);
+  startAgain();
+  const std::string server = std::exchange(gameServerSettings().address, "http://127.0.0.1:1/");
+  ASSERT_TRUE(until([] { return countOpenRequests() == 0 && HttpManager::tryCount > 3; }, 1000)) << "it gives up";
+  ASSERT_TRUE(isBackHome());
+  logged();
+  deviceProfile().network = true;
+  gameServerSettings().address = server;
+  home().queues.run(HomeQueues::Kind::ReturnHome);
+  ASSERT_TRUE(until([] { return ServerClock::Instance().now() > 0; }, 1000));
+  home().queues.run(HomeQueues::Kind::ReturnHome);
+  EXPECT_TRUE(comesUp<DailyBonusController>());
+}
 
 TEST_F(Daily, AWeekOfGiftsComesByTheServersDays) {
   leaveServerToTest();
