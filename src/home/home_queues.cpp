@@ -91,8 +91,10 @@ const std::vector<HomeQueues::Step>& HomeQueues::order(Kind kind) {
 
 void HomeQueues::run(Kind kind, bool levelFailed) {
   stop();
-  const bool isDue[] = {true, levelFailed, std::exchange(_wasBroken, false)};  // by `When`
   _run = std::make_shared<Run>();
+  _run->followsBroken = _wasBroken > 0;
+  _wasBroken = 0;
+  const bool isDue[] = {true, levelFailed, _run->followsBroken};  // by `When`
   for (const Step& step : order(kind)) {
     if (isDue[size_t(step.when)]) _run->left.push_back(step.name);
   }
@@ -102,8 +104,18 @@ void HomeQueues::run(Kind kind, bool levelFailed) {
 void HomeQueues::stop() {
   std::shared_ptr<Run> broken = std::exchange(_run, nullptr);
   if (!broken) return;
-  _wasBroken = true;
+  _wasBroken = 1;
   ActivityManager::Instance().checkActivityExpired();  // what begins or ends does so without being shown
+}
+
+bool HomeQueues::hurryOn(std::function<void()> play) {
+  if (!_run || !_run->followsBroken || isOnAnotherTab()) return false;
+  _run = std::make_shared<Run>(*_run);  // what only leaps or hops just now has lost its queue, and holds up nobody
+  std::erase(_run->left, std::string_view("waitForTheWay"));
+  _run->play = std::move(play);
+  _run->pagesBefore = UIManager::Instance()->countOpened();
+  next(_run);
+  return true;
 }
 
 /// Nothing opens between a press on "Play" and its release. A finger that only rests somewhere, or that was lost, holds
@@ -119,8 +131,12 @@ bool HomeQueues::waitsForFinger(Run& run) {
 
 void HomeQueues::next(std::shared_ptr<Run> run) {
   if (!run || run != _run) return;
-  // The player has gone somewhere meanwhile, or is about to.
-  if (UIManager::Instance()->getPopupCount() > 0 || isOnAnotherTab() || waitsForFinger(*run)) {
+  auto screens = UIManager::Instance();
+  if (isOnAnotherTab()) run->play = nullptr;
+  // The player has gone somewhere meanwhile, or is about to. When he leaves a page, what follows that one comes first.
+  const bool isFollowed = run->isWaiting && screens->interactMask->isForbidTouch();
+  run->isWaiting = screens->getPopupCount() > 0 || isFollowed || isOnAnotherTab() || waitsForFinger(*run);
+  if (run->isWaiting) {
     after(0, [this, waiting = std::weak_ptr(run)] {
       if (auto run = waiting.lock()) next(run);
     });
@@ -134,4 +150,5 @@ void HomeQueues::next(std::shared_ptr<Run> run) {
   }
   _run = nullptr;
   ActivityManager::Instance().checkActivityExpired();  // what has shown its end makes way for the next
+  if (run->play && screens->countOpened() == run->pagesBefore) run->play();
 }

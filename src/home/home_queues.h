@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "foundation/saved_value.h"
+
 /// What the home screen goes through when the player arrives: one check after the other, in an order that never
 /// changes, at most one popup at a time. It only shows: whatever a level has brought is the player's before. A feature
 /// adds its check under its name; a name without one is passed over.
@@ -32,15 +34,22 @@ class HomeQueues {
   /// The home screen goes, or a purchase has earned the player his peace. What he has not seen comes when he arrives
   /// again; a popup that closes later leads nowhere.
   void stop();
+  /// The player wants to play. Whoever went on before the last queue was through sees first what is due now: else he
+  /// who never rests would miss it for ever. Then `play` follows, unless he has met a page. False: he may go.
+  bool hurryOn(std::function<void()> play);
 
  private:
   struct Run {
     std::deque<const char*> left;
-    double pressed = 0;  ///< seconds for which it has waited for the last finger
+    bool followsBroken = false;  ///< the player has not waited for the last one
+    bool isWaiting = false;      ///< for the player
+    double pressed = 0;          ///< seconds for which it has waited for the last finger
+    std::function<void()> play;  ///< what he wants to do after it...
+    int pagesBefore = 0;         ///< ...if no more than these have opened since the start
   };
   void next(std::shared_ptr<Run> run);
   static bool waitsForFinger(Run& run);
 
   std::shared_ptr<Run> _run;  // the one at work; whoever goes on with an earlier one holds the last of it
-  bool _wasBroken = false;
+  SavedValue<int> _wasBroken{"homeQueueBroken"};
 };

@@ -195,7 +195,7 @@ void HomeUIController::onLevelChanged() {
 // --- buttons ---
 
 void HomeUIController::onClickPlay() {
-  if (NoNetWorkController::checkNoNetWork("play")) return;
+  if (NoNetWorkController::checkNoNetWork("play") || queues.hurryOn([this] { onClickPlay(); })) return;
   ProfileManager& profile = ProfileManager::Instance();
   if (!profile.isInUnlimitedEnergy() && !SaveManager::Instance().isWaiting()) {
     if (profile.getEnergy() < 1) return EnergySuppleController::createAndPopup({});

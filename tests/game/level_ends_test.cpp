@@ -31,9 +31,12 @@ class LevelEnds : public EventPlay {
   static CollectActivity& hunt() { return *CollectActivity::getActivity(); }
   static BattlePassActivity& pass() { return *BattlePassActivity::getBattlePassActivity(); }
 
+  /// Who is in a hurry may have to see first what he has missed.
   static void play() {
-    ASSERT_TRUE(isBackHome());
-    home().onClickPlay();
+    for (int tries = 0; tries < 3 && !until(inLevel, 3); ++tries) {
+      ASSERT_TRUE(isBackHome());
+      home().onClickPlay();
+    }
     ASSERT_TRUE(until(inLevel));
   }
   static void moveScrew() {

@@ -206,6 +206,51 @@ TEST_F(WaysOut, NothingOpensAtHomeBetweenAFingerAndPlay) {
   check = nullptr;
 }
 
+TEST_F(WaysOut, WhatFollowsAPageComesBeforeWhatHomeHasToSay) {
+  comeAt(Monday + 9 * Hour);
+  auto& check = HomeQueues::checks()["waitForTheWay"];  // the first
+  const HomeQueues::Check usual =
+      std::exchange(check, [](HomeQueues::Next next) { StorePopupController::createAndPopup(std::move(next)); });
+  PiggyBankController::createAndPopup([] { RemoveAdsController::createAndPopup({}); });
+  home().queues.run(HomeQueues::Kind::LevelFinish);
+  onTop()->Close();
+  ASSERT_TRUE(until([] { return isOpen<RemoveAdsController>(); }));
+  EXPECT_FALSE(UIManager::Instance()->ExistsUI<StorePopupController>()) << "two pages, one over the other";
+  onTop()->Close();
+  EXPECT_TRUE(until([] { return isOpen<StorePopupController>(); }));
+  check = usual;
+}
+
+TEST_F(WaysOut, WhoAlwaysGoesOnAtOnceSeesWhatHeHasMissed) {
+  comeAt(Monday + 9 * Hour);
+  auto& check = HomeQueues::checks()["checkVipPop"];  // nobody's
+  check = [](HomeQueues::Next next) { StorePopupController::createAndPopup(std::move(next)); };
+  for (int level = 0; level < 2; ++level) {
+    enterLevel();
+    game().OnGameWin(0);
+    ASSERT_TRUE(until([] { return on<LevelCompleteController>(); }));
+    ASSERT_TRUE(press("body/next"));
+    ASSERT_TRUE(until([] { return tap(Ref<Object>(&home().homeButton->object())); }));
+  }
+  EXPECT_TRUE(comesUp<StorePopupController>());
+  check = nullptr;
+}
+
+TEST_F(WaysOut, PlayIsObeyedWhenOnlyIconsHaveLeaptMeanwhile) {
+  comeAt(Monday + 9 * Hour);
+  home().queues.run(HomeQueues::Kind::LevelFinish);
+  for (int pages = 0; pages < 20; ++pages) goOn();
+  auto& check = HomeQueues::checks()["checkVipPop"];  // nobody's
+  check = [](HomeQueues::Next next) { after(1, std::move(next)); };
+  const glm::vec2 play = screenPointOf(home().homeButton->object());
+  input().down(0, play);
+  step();
+  for (int arrivals = 0; arrivals < 2; ++arrivals) home().queues.run(HomeQueues::Kind::LevelFinish);
+  input().up(0, play);
+  EXPECT_TRUE(until(inLevel, 10));
+  check = nullptr;
+}
+
 TEST_F(WaysOut, WhoFallsIntoTheRiverSeesItBeforeTheNextTry) {
   comeAt(Monday + 9 * Hour);
   const std::pair<const char*, std::function<void()>> ways[] = {

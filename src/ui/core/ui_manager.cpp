@@ -164,6 +164,7 @@ void UIManager::OnBeginClosePopup(UIPopupBase& popup) {
 }
 
 void UIManager::onOpenPopupUI() {
+  ++_opened;
   changePopupCount(_popUpCount + 1);
   closeBubbles();
 }

@@ -100,7 +100,8 @@ class UIManager : public SingletonPersistent<UIManager> {
   void onOpenPopupUI();
   void onClosePopupUI() { changePopupCount(std::max(0, _popUpCount - 1)); }
   int getPopupCount() const { return _popUpCount; }
-  Ref<UIPopupBase> frontPopup() const;  ///< above all others; one that closes no longer counts
+  int countOpened() const { return _opened; }  ///< popups since the start
+  Ref<UIPopupBase> frontPopup() const;         ///< above all others; one that closes no longer counts
 
   // --- touches ---
   void ForbidInteract(bool forbid);
@@ -153,7 +154,7 @@ class UIManager : public SingletonPersistent<UIManager> {
 
   std::map<std::type_index, UIInstanceInfo> _uiDict;
   std::map<std::string, Ref<UIPopupMaskController>> _maskDict;
-  int _popUpCount = 0;
+  int _popUpCount = 0, _opened = 0;
   Ref<Object> _guideHand;
   Ref<NetWaitingController> netWaitController;
 };
