@@ -1,4 +1,5 @@
 #include "assets/locale_manager.h"
+#include "assets/locale_text.h"
 #include "foundation/local_storage.h"
 #include "game/game_world.h"
 #include "home/avatar_controller.h"
@@ -92,7 +93,9 @@ TEST_F(OwnPage, AnotherLanguageIsEverywhereAtOnce) {
   Label& play = *home().homeButton->object().find("text")->get<Label>();
   std::string titleBefore = title.text(), playBefore = play.text();
   ASSERT_TRUE(press("BasePopup/language"));
-  ASSERT_TRUE(on<LocalePopupController>());
+  auto* choice = on<LocalePopupController>();
+  ASSERT_TRUE(choice);
+  EXPECT_EQ(choice->buttons.size(), SwitchLanguageController::languages().size()) << "one for each language";
   ASSERT_TRUE(press("body/languages/language2/btn"));
   step(60);
   EXPECT_EQ(LocaleManager::Instance().CurrentLanguage(), LocaleManager::German);
