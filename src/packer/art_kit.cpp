@@ -208,6 +208,17 @@ const std::map<std::string, Draw>& shapes() {
   return shapes;
 }
 
+/// What the SVG renderer draws, or passes over in peace: a drawing program may leave notes of its own ("its:name").
+bool isSvg(const std::string& element) {
+  constexpr std::string_view Elements =
+      " a circle clipPath defs desc ellipse filter g image line linearGradient marker mask metadata path pattern "
+      "polygon polyline radialGradient rect stop style svg switch symbol text title tspan use "
+      "feBlend feColorMatrix feComponentTransfer feComposite feConvolveMatrix feDiffuseLighting feDisplacementMap "
+      "feDistantLight feFlood feFuncA feFuncB feFuncG feFuncR feGaussianBlur feImage feMerge feMergeNode feMorphology "
+      "feOffset fePointLight feSpecularLighting feSpotLight feTile feTurbulence ";
+  return element.find(':') != std::string::npos || Elements.find(" " + element + " ") != std::string_view::npos;
+}
+
 /// Reads the attributes of the tag that begins at `place`; moves to its end.
 Attributes readAttributes(const std::string& text, size_t& place) {
   Attributes result;
@@ -274,11 +285,17 @@ std::string expandShapes(const std::string& source, Expansion& expansion) {
     size_t tag = std::min(source.find('<', place), source.size());
     out += source.substr(place, tag - place);
     if (tag == source.size()) return out;
-    size_t nameEnd = source.find_first_not_of("abcdefghijklmnopqrstuvwxyz", tag + 1);
+    if (source.compare(tag, 4, "<!--") == 0) {  // it may speak of anything
+      place = std::min(source.find("-->", tag), source.size() - 3) + 3;
+      continue;
+    }
+    size_t nameEnd = std::min(source.find_first_of(" \t\r\n/>", tag + 1), source.size());
     std::string name = source.substr(tag + 1, nameEnd - tag - 1);
     auto shape = shapes().find(name);
     const Figure* known = figureNamed(name);
     if (shape == shapes().end() && !known) {
+      const bool begins = std::isalpha((unsigned char)name[0]);  // "</g>" ends an element
+      if (begins && !isSvg(name)) expansion.problems.push_back("nobody knows <" + name + ">");
       out += '<';
       place = tag + 1;
       continue;
@@ -286,6 +303,7 @@ std::string expandShapes(const std::string& source, Expansion& expansion) {
     place = nameEnd;
     Shape described(name, readAttributes(source, place), expansion.problems);
     out += known ? figure(*known, described, expansion) : shape->second(described, expansion);
+    if (place == source.size()) return expansion.problems.push_back(name + ": has no end"), out;
     ++place;
   }
 }

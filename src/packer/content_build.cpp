@@ -95,7 +95,7 @@ void ContentBuild::addFolder(const std::string& folder, const BundlePlan& plan, 
       writer.add("mesh", name, packMesh(buildMesh(readContentJson(file, problems), own)));
       for (const std::string& text : own) problems.push_back(file.path + ": " + text);
     } else if (is(".json")) {
-      Json json = _templates.expand(readContentJson(file, problems), file.path, problems);
+      Json json = _overview.templates.expand(readContentJson(file, problems), file.path, problems);
       if (readText(json, "name").empty()) json["name"] = name;
       if (Json samples = takeSampleTexts(json); !samples.is_null()) writer.add("samples", name, writeJson(samples));
       writer.add("template", name, writeJson(json));
@@ -184,31 +184,21 @@ std::vector<BundlePlan> ContentBuild::plan(std::vector<std::string>& problems) {
   addFolderPlan("share_animation", "ShareAnimation/shareanim.ab", false);
   addFolderPlan("screw_common", "Screw/screw_common.ab", true);
 
-  auto addTemplates = [&](const std::vector<ContentFile>& added) {
-    for (const ContentFile& file : added) {
-      std::string name = files::path(file.path).filename().string();
-      if (name.ends_with(".json") && std::count(name.begin(), name.end(), '.') == 1) {
-        _templates.add(folderOf(file.path) + "/" + stemOf(file.path), file.bytes);
-      }
-    }
-  };
+  const size_t before = problems.size();
   const std::vector<ContentFile> parts = filesBelow("ui/parts");
   for (const ContentFile& part : parts) readContentJson(part, problems);  // no bundle of their own tells what is broken
-  addTemplates(parts);
-  for (const BundlePlan& plan : plans) addTemplates(plan.inputs);
+  _overview = readOverview(_content, problems);
+  const ContentOverview& content = _overview;
   for (BundlePlan& plan : plans) {
     for (const ContentFile& file : plan.inputs) {  // a template inside another counts as content of both
       std::vector<std::string> later;
       bool nested = file.path.ends_with(".json") && file.bytes.find("\"template\"") != std::string::npos;
-      if (nested) plan.settings += writeJson(_templates.expand(parseJson(file.bytes), file.path, later));
+      if (nested) plan.settings += writeJson(content.templates.expand(parseJson(file.bytes), file.path, later));
     }
   }
 
   plans.push_back({"Audios/audios.ab", filesBelow("audios"), {}, false, buildSounds});
 
-  const size_t before = problems.size();
-  _overview = readOverview(_content, problems);
-  const ContentOverview& content = _overview;
   if (checkRecords) checkRecords(content.tables, problems);
   if (problems.size() == before) {  // else whatever names a row of the broken file would be told as well
     checkTables(content, problems);

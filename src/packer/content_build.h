@@ -8,7 +8,6 @@
 
 #include "engine/bundles/bundle.h"
 #include "packer/content_overview.h"
-#include "packer/nested_templates.h"
 
 /// One file of content with its bytes.
 struct ContentFile {
@@ -69,7 +68,6 @@ class ContentBuild {
                                                   std::vector<std::string>& problems) const;
 
   std::string _content, _output;
-  TemplateSources _templates;
   ContentOverview _overview;
   int _built = 0;
 };

@@ -56,10 +56,11 @@ ContentOverview readOverview(const std::string& contentFolder, std::vector<std::
   std::error_code none;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(contentFolder, none)) {
     const std::filesystem::path& path = entry.path();
+    const std::filesystem::path folder = path.parent_path(), name = folder.filename() / path.stem();
+    if (path.extension() == ".json") content.templates.add(name, readFile(path).value_or(""));
     if (path.extension() == ".svg") {
-      const std::filesystem::path atlas = path.parent_path(), name = atlas.filename() / path.stem();
       content.sprites.insert(name);
-      content.sprites.insert(atlas.parent_path().filename() / name);  // an atlas inside a folder of templates
+      content.sprites.insert(folder.parent_path().filename() / name);  // an atlas inside a folder of templates
     }
   }
 

@@ -6,13 +6,15 @@
 #include <vector>
 
 #include "engine/data/json.h"
+#include "packer/nested_templates.h"
 
-/// Names and tables of all content, for rules that reach over several files.
+/// Names, tables and templates of all content, for rules that reach over several files.
 struct ContentOverview {
   std::map<std::string, Json> tables;  ///< of config/, by name
   std::map<std::string, Json> texts;   ///< of texts/, by language code
   std::set<std::string> levels, fonts;
   std::set<std::string> sprites;  ///< as "common_atlas/coin" and "mergebakery/activityAtlas/merge_book"
+  TemplateSources templates;
 };
 
 ContentOverview readOverview(const std::string& contentFolder, std::vector<std::string>& problems);

@@ -66,6 +66,44 @@ bool ascends(const std::vector<T>& numbers) {
 
 // --- the shop ---
 
+/// Templates that show what a pack holds, and how the keys of their packs begin.
+constexpr std::pair<std::string_view, std::string_view> PackTemplates[] = {
+    {"shop/ShopCellPack", "bundle"},
+    {"shop/ShopCellFirstPack", "firstpurchase"},
+    {"shop/ShopCellNoAdsPack", "noadsbundle"},
+    {"shop/BottomPackSpecial", "bundle"},
+    {"shop/BottomPackFirst", "firstpurchase"},
+    {"shop/BottomPackCombo", "1plus2pack"},
+    {"shop/BottomPackRevive", "failoffer"},
+    {"offerspecial/OfferSpecialPopup", "bundle"},
+    {"offerrookie/FirstPurchase", "firstpurchase"},
+    {"offercombo/OfferComboPopup", "1plus2pack"},
+    {"offerremoveads/RemoveAdsPop", "noadsbundle"},
+    {"offeraddslot/OfferAddSlotPopup", "permanent1"},
+    {"world_cup_offer/WorldCupOfferPopup", "worldcuppack"},
+    {"common/AdFreeCoin", "videocoin"}};
+
+void collectPackItems(const Json& node, std::set<ItemType>& found) {
+  if (node.contains("PackItem")) found.insert(ItemType(readInteger(node["PackItem"], "item", int(ItemType::Coin))));
+  for (const Json& child : memberOf(node, "children")) collectPackItems(child, found);
+}
+
+/// A good without a PackItem would be sold, and never shown.
+void checkPackItems(const ContentOverview& content, const TableStoreItem& pack, TableCheck& check) {
+  for (const auto& [name, packs] : PackTemplates) {
+    if (!pack.key.starts_with(packs)) continue;
+    std::vector<std::string> later;  // the build itself will tell them
+    std::set<ItemType> shown;
+    collectPackItems(content.templates.expand({{"template", name}}, "", later), shown);
+    if (shown.empty()) continue;
+    shown.insert(ItemType::RemoveAds);  // the whole template is about it
+    for (const Item& item : pack.items) {
+      check.require(shown.contains(item.itemType), pack.key,
+                    fmt::format("ui/{}.json has no PackItem for item {}", name, int(item.itemType)));
+    }
+  }
+}
+
 void checkStore(const ContentOverview& content, TableCheck& check) {
   // Products that code asks for by name.
   static constexpr const char* Needed[] = {
@@ -90,6 +128,7 @@ void checkStore(const ContentOverview& content, TableCheck& check) {
         if (!isSwitch) check.requireItem(product.key, item);
       }
       if (!product.locale_key.empty()) check.requireText(product.key, product.locale_key);
+      checkPackItems(content, product, check);
     }
   };
   checkProducts("dollarProducts", ItemType::Dollar);

@@ -25,12 +25,20 @@ TEST(ArtKit, FiguresTakeTheColourThatTheDrawingAsksFor) {
   EXPECT_EQ(raster.pixels[3], 0) << "nothing stands behind a figure";
 }
 
+TEST(ArtKit, ACommentMayNameWhatNobodyKnows) {
+  std::vector<std::string> problems;
+  expandArt(R"(<art width="10" height="10"><!-- the <lid> of it --><coin x="5"/></art>)", problems);
+  EXPECT_EQ(problems, std::vector<std::string>{});
+}
+
 TEST(ArtKit, ProblemsNameTheElement) {
   struct {
     const char *body, *problem;
   } cases[] = {{"<slab width=\"wide\"/>", "slab: width is no number"},
                {"<coin x=\"10\" y=\"10\"/><slab colour=\"mauve\"/>", "slab: no colour mauve"},
-               {"<rect fill=\"kit:mauve.lip\"/>", "no colour kit:mauve.lip"}};
+               {"<rect fill=\"kit:mauve.lip\"/>", "no colour kit:mauve.lip"},
+               {"<g><linearGradient/><hart/></g>", "nobody knows <hart>"},
+               {"<coin x=\"5\"", "coin: has no end"}};
   for (const auto& [body, problem] : cases) {
     std::vector<std::string> problems;
     expandArt(std::string("<art width=\"10\" height=\"10\">") + body + "</art>", problems);

@@ -49,6 +49,8 @@ TEST_F(TablesTest, ARuleThatIsBrokenIsNamedWithFileAndRow) {
       {"store", "/dollarProducts/1/id", R"("a.b.coins1")", "store.json: coins1: twice in the shop"},
       {"store", "/dollarProducts/0/item1/itemType", "14", "store.json: coins1: nobody can use item 14"},
       {"store", "/dollarProducts/0/item2", "{}", "store.json: coins1: nobody can use item 0"},
+      {"store", "/dollarProducts/7/item5/itemType", "23",
+       "bundle1: ui/shop/ShopCellPack.json has no PackItem for item 23"},
       {"game_config", "/piggy_bank/max_coin", "1", "store.json: piggybank: pays other coins"},
       {"game_config", "/item_unlock/hammer", "5", "item_unlock: two boosters on one level"},
       {"game_config", "/repeat_start_level", "3", "repeat_start_level: not below the number of levels"},
