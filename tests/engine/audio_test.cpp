@@ -40,20 +40,24 @@ TEST(AudioTest, ASoundCardPlaysWhatTheGamePlays) {
   std::shared_ptr<SoundDevice> card = openSoundDevice().wait();
   const SoundDevice& opened = *card;
   EXPECT_NE(typeid(opened), typeid(SoundDevice));
+  constexpr size_t Endless = 8, All = 400;  // more than the card can mix
+  auto countHeard = [] {
+    size_t heard = 0;
+    for (ALuint source = 1; source <= All; ++source) {
+      ALint state = 0;
+      if (alIsSource(source)) alGetSourcei(source, AL_SOURCE_STATE, &state);
+      heard += state == AL_PLAYING;
+    }
+    return heard;
+  };
   Audio audio;
   auto second = std::make_shared<Sound>(Sound{.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(8000)});
-  constexpr size_t Endless = 8, All = 400;  // more than the card can mix
-  for (size_t i = 0; i < All; ++i) {
-    if (i == Endless) audio.use(std::move(card));  // it may come when the music is already playing
-    audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i < Endless);
-  }
-  size_t heard = 0;
-  for (ALuint source = 1; source <= All; ++source) {
-    ALint state = 0;
-    if (alIsSource(source)) alGetSourcei(source, AL_SOURCE_STATE, &state);
-    heard += state == AL_PLAYING;
-  }
-  EXPECT_GE(heard, Endless) << "the others may have ended by now";
+  auto play = [&](size_t i) { audio.play(second, SoundGroup::Effect, 0.5f, 1 + 0.01f * float(i % 7), i < Endless); };
+  for (size_t i = 0; i < Endless; ++i) play(i);
+  audio.use(std::move(card));
+  EXPECT_EQ(countHeard(), Endless) << "it may come when the music is already playing";
+  for (size_t i = Endless; i < All; ++i) play(i);
+  EXPECT_GE(countHeard(), Endless) << "the others may have ended by now";
   audio.run(2);
   EXPECT_EQ(audio.count(), Endless);
   audio.stopAll(SoundGroup::Effect);
