@@ -167,7 +167,7 @@ void MergeMainPopupSubArea::onBoardQuiet() {
   MergeMainPopupController::onBoardQuiet();
 }
 
-/// What opens an area hangs on its lock until the player has seen it open; one out of sight hangs on.
+/// A lock out of sight hangs there until the player sees it fall, though its area is open: then the next one counts.
 bool MergeMainPopupSubArea::isMoveDue() const {
   const int opener = _lock && _lock->object().isActiveInTree() ? _lockLevel : strip().getCurAreaUnlockLevel();
   return (opener > 0 && strip().getTotalLevel() >= opener) || MergeMainPopupController::isMoveDue();
