@@ -43,7 +43,7 @@ class TestDisk {
 
   explicit TestDisk(int writesUntilKilled = -1) {
     _writesLeft = writesUntilKilled;
-    isFull = false;
+    isFull = isCrowded = false;
     _disk = *usual();
     _disk.zName = "test";
     _disk.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* gotFlags) {
@@ -54,7 +54,9 @@ class TestDisk {
       static auto* write = watched.xWrite;
       watched.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 place) {
         if (_writesLeft-- == 0) _exit(Killed);
-        if (isFull) return SQLITE_FULL;
+        sqlite3_int64 room = 0;
+        if (isCrowded) file->pMethods->xFileSize(file, &room);
+        if (isFull || (isCrowded && place + size > room)) return SQLITE_FULL;
         return write(file, bytes, size, place);
       };
       watched.xSync = [](sqlite3_file* file, int) { return keep(_names[file]), SQLITE_OK; };
@@ -65,6 +67,7 @@ class TestDisk {
   }
   ~TestDisk() { sqlite3_vfs_unregister(&_disk); }
   static inline bool isFull = false;
+  static inline bool isCrowded = false;  ///< what there is may be written over, but no file grows
   static void cutPower() {
     for (const auto& [name, bytes] : _flushed) writeFile(name, bytes);
   }

@@ -102,13 +102,13 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
 /// What fills it may be the game's own log.
 TEST_F(StoreTest, AFullDiskHasTheRoomOfTheLog) {
   playOnItsOwn([&] {
+    TestDisk disk;
     Store store;
     store.open(file);
-    signal(SIGXFSZ, SIG_IGN);
-    const rlimit full{65536, 65536};
-    setrlimit(RLIMIT_FSIZE, &full);
     for (int coins = 1; coins <= 100; ++coins) {
+      TestDisk::isCrowded = coins > 20;
       store.set("coins", coins);
+      store.set("model", std::string(size_t(coins) * 100, 'm'));
       store.endFrame();
     }
     _exit(0);

@@ -39,6 +39,7 @@ class StoreFile::Database {
   bool remove(std::string_view key);
   std::string bytes();
   void flush();
+  void reserve();
 
  private:
   bool note(int result) {
@@ -125,6 +126,14 @@ void StoreFile::Database::flush() {
   sqlite3_file* log = nullptr;
   sqlite3_file_control(_handle, "main", SQLITE_FCNTL_JOURNAL_POINTER, &log);
   if (log && log->pMethods) log->pMethods->xSync(log, SQLITE_SYNC_NORMAL);
+}
+
+/// The file takes its room in large steps, the first one now: a full disk would leave it none for what the log has.
+void StoreFile::Database::reserve() {
+  int step = 1 << 18;
+  sqlite3_int64 size = step;
+  sqlite3_file_control(_handle, "main", SQLITE_FCNTL_CHUNK_SIZE, &step);
+  sqlite3_file_control(_handle, "main", SQLITE_FCNTL_SIZE_HINT, &size);
 }
 
 // --- one change after the other ---
@@ -250,6 +259,7 @@ StoreFile::State StoreFile::read(StoreValues& values) {
     if (!database->run(command)) return database->result() == SQLITE_BUSY ? State::InUse : State::Unwritable;
   }
   database->keepCompanions(false);
+  database->reserve();
   _database = std::move(database);
   return State::Sound;
 }
