@@ -219,10 +219,10 @@ bool isSvg(const std::string& element) {
   return element.find(':') != std::string::npos || Elements.find(" " + element + " ") != std::string_view::npos;
 }
 
-/// Reads the attributes of the tag that begins at `place`; moves to its end.
+/// Reads the attributes of the tag that begins at `place`; moves to its end, or to where it breaks off.
 Attributes readAttributes(const std::string& text, size_t& place) {
   Attributes result;
-  while (place < text.size() && text[place] != '>') {
+  while (place < text.size() && text[place] != '>' && text[place] != '<') {
     if (std::isalpha((unsigned char)text[place])) {
       size_t equals = text.find('=', place);
       size_t open = equals == std::string::npos ? equals : text.find_first_of("'\"", equals);
@@ -286,7 +286,9 @@ std::string expandShapes(const std::string& source, Expansion& expansion) {
     out += source.substr(place, tag - place);
     if (tag == source.size()) return out;
     if (source.compare(tag, 4, "<!--") == 0) {  // it may speak of anything
-      place = std::min(source.find("-->", tag), source.size() - 3) + 3;
+      const size_t end = source.find("-->", tag);
+      if (end == source.npos) return expansion.problems.push_back("a comment has no end"), out;
+      place = end + 3;
       continue;
     }
     size_t nameEnd = std::min(source.find_first_of(" \t\r\n/>", tag + 1), source.size());
@@ -303,7 +305,7 @@ std::string expandShapes(const std::string& source, Expansion& expansion) {
     place = nameEnd;
     Shape described(name, readAttributes(source, place), expansion.problems);
     out += known ? figure(*known, described, expansion) : shape->second(described, expansion);
-    if (place == source.size()) return expansion.problems.push_back(name + ": has no end"), out;
+    if (source[place] != '>') return expansion.problems.push_back(name + ": has no end"), out;
     ++place;
   }
 }

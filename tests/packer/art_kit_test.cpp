@@ -38,7 +38,8 @@ TEST(ArtKit, ProblemsNameTheElement) {
                {"<coin x=\"10\" y=\"10\"/><slab colour=\"mauve\"/>", "slab: no colour mauve"},
                {"<rect fill=\"kit:mauve.lip\"/>", "no colour kit:mauve.lip"},
                {"<g><linearGradient/><hart/></g>", "nobody knows <hart>"},
-               {"<coin x=\"5\"", "coin: has no end"}};
+               {"<coin x=\"5\" <star/>", "coin: has no end"},
+               {"<coin/><!-- a note -> <star/>", "a comment has no end"}};
   for (const auto& [body, problem] : cases) {
     std::vector<std::string> problems;
     expandArt(std::string("<art width=\"10\" height=\"10\">") + body + "</art>", problems);
