@@ -149,7 +149,6 @@ void run(const Options& options) {
   listenToWindow(window);
   gameClock().setStepped(!visible);
   if (!visible) scriptSystemScreens([](const std::string& name) { return name == "consent" ? "accept" : "watch"; });
-  if (visible) openSoundDevice().then([](const auto& card) { audio().use(card.get()); });  // until then it is silent
   if (!obstacle.empty()) {
     refuseToPlay(options.content, obstacle);
     return runUntilQuit();
@@ -158,6 +157,7 @@ void run(const Options& options) {
   if (options.level > 0) tryLevel(options.level);
   if (options.developer) EventManager::Instance().AddListener(EventKeys::EnterGameMain, []() { showDeveloperTools(); });
   if (visible) {
+    openSoundDevice().then([](const auto& card) { audio().use(card.get()); });  // until then it is silent
     runUntilQuit();
     return audio().use(std::make_shared<SoundDevice>());  // the card is given back before the program ends
   }
