@@ -262,8 +262,7 @@ void MergeMainPopupController::refreshBlockScrollView(bool isAnim) {
 
 /// Whoever goes on emptying the bag would hold up the board for as long: nothing more sets off until it is quiet.
 void MergeMainPopupController::letAllLand() {
-  constexpr double LongestFlight = 0.7;
-  if (!_letAllLand.isRunning()) _letAllLand = run(this, quietly(seconds(LongestFlight)));
+  if (!_letAllLand.isRunning()) _letAllLand = run(this, quietly(until([this] { return _newItemCount == 0; })));
 }
 
 void MergeMainPopupController::moveWindow(bool isAnim) {
