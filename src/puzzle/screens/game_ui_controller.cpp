@@ -381,6 +381,7 @@ void GameUIController::BoosterSupple(ItemType itemType) {
 /// What an ad has paid for is used at once and takes nothing from the stock. While it played the tray may have emptied
 /// itself, or the level was lost: then it goes into the stock.
 void GameUIController::useSupplied(ItemType itemType) {
+  if (itemType == ItemType::None) return;  // no ad was watched
   auto game = ScrewGame::Instance();
   const bool isTooLate = game->gameOver() || (itemType == ItemType::Cleaner && !game->CanClearScrews()) ||
                          (itemType == ItemType::AddHole && !game->CanAddOneHole());
