@@ -118,6 +118,10 @@ bool HomeQueues::hurryOn(std::function<void()> play) {
   return true;
 }
 
+void HomeQueues::forgetPlay() {
+  if (_run) _run->play = nullptr;
+}
+
 /// Nothing opens between a press on "Play" and its release. A finger that only rests somewhere, or that was lost, holds
 /// nothing up.
 bool HomeQueues::waitsForFinger(Run& run) {
@@ -132,11 +136,9 @@ bool HomeQueues::waitsForFinger(Run& run) {
 void HomeQueues::next(std::shared_ptr<Run> run) {
   if (!run || run != _run) return;
   auto screens = UIManager::Instance();
-  if (isOnAnotherTab()) run->play = nullptr;
-  // The player has gone somewhere meanwhile, or is about to. When he leaves a page, what follows that one comes first.
-  const bool isFollowed = run->isWaiting && screens->interactMask->isForbidTouch();
-  run->isWaiting = screens->getPopupCount() > 0 || isFollowed || isOnAnotherTab() || waitsForFinger(*run);
-  if (run->isWaiting) {
+  if (screens->countOpened() > run->pagesBefore) run->play = nullptr;
+  // The player has gone somewhere meanwhile, or is about to. Who has pressed "Play" is not waited for.
+  if (screens->getPopupCount() > 0 || isOnAnotherTab() || (!run->play && waitsForFinger(*run))) {
     after(0, [this, waiting = std::weak_ptr(run)] {
       if (auto run = waiting.lock()) next(run);
     });
@@ -150,5 +152,5 @@ void HomeQueues::next(std::shared_ptr<Run> run) {
   }
   _run = nullptr;
   ActivityManager::Instance().checkActivityExpired();  // what has shown its end makes way for the next
-  if (run->play && screens->countOpened() == run->pagesBefore) run->play();
+  if (run->play) run->play();
 }

@@ -37,12 +37,12 @@ class HomeQueues {
   /// The player wants to play. Whoever went on before the last queue was through sees first what is due now: else he
   /// who never rests would miss it for ever. Then `play` follows, unless he has met a page. False: he may go.
   bool hurryOn(std::function<void()> play);
+  void forgetPlay();  ///< he goes to another tab instead
 
  private:
   struct Run {
     std::deque<const char*> left;
     bool followsBroken = false;  ///< the player has not waited for the last one
-    bool isWaiting = false;      ///< for the player
     double pressed = 0;          ///< seconds for which it has waited for the last finger
     std::function<void()> play;  ///< what he wants to do after it...
     int pagesBefore = 0;         ///< ...if no more than these have opened since the start

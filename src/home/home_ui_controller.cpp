@@ -228,6 +228,7 @@ void HomeUIController::onClickShop() {
 
 void HomeUIController::onClickBottomButton(int index) {
   if (index == _bottomIndex) return;
+  queues.forgetPlay();
   hushTips();
   _bottomIndex = index;
   refreshBottomButton(true);

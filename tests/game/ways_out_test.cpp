@@ -251,6 +251,31 @@ TEST_F(WaysOut, PlayIsObeyedWhenOnlyIconsHaveLeaptMeanwhile) {
   check = nullptr;
 }
 
+/// Home still has icons to show when he presses it.
+TEST_F(WaysOut, PlayIsObeyedBesideARestingFingerAndForgottenInTheShop) {
+  comeAt(Monday + 9 * Hour);
+  home().queues.run(HomeQueues::Kind::LevelFinish);
+  for (int pages = 0; pages < 20; ++pages) goOn();
+  auto& check = HomeQueues::checks()["checkVipPop"];  // nobody's
+  check = [](HomeQueues::Next next) { after(1, std::move(next)); };
+  const Ref<Object> play = &home().homeButton->object();
+  auto arriveInAHurry = [] {
+    for (int arrivals = 0; arrivals < 2; ++arrivals) home().queues.run(HomeQueues::Kind::LevelFinish);
+  };
+  arriveInAHurry();
+  ASSERT_TRUE(tap(play));
+  for (int tab : {HomeUIController::ShopPageIndex, HomeUIController::MainPageIndex})
+    ASSERT_TRUE(until([&] { return tap(home().bottomButton[size_t(tab)]); }, 0.5));
+  EXPECT_FALSE(until(inLevel, 5)) << "he has looked at something else";
+
+  input().down(5, {20, 640});  // the hand that holds the phone
+  step(200);
+  arriveInAHurry();
+  for (int taps = 0; taps < 6; ++taps) tap(play), step(30);
+  EXPECT_TRUE(until(inLevel, 1));
+  check = nullptr;
+}
+
 TEST_F(WaysOut, WhoFallsIntoTheRiverSeesItBeforeTheNextTry) {
   comeAt(Monday + 9 * Hour);
   const std::pair<const char*, std::function<void()>> ways[] = {

@@ -188,7 +188,6 @@ void UIPopupBase::HideOver() {
   if (hideOnce) return;
   hideOnce = true;
   if (popupAnimator) popupAnimator->resetTrigger("close");
-  UIManager::Instance()->onClosePopupUI();
   if (destroyImmediately) return DestroySelf();
   after(this, 0, [this] {
     try {
@@ -200,6 +199,7 @@ void UIPopupBase::HideOver() {
 }
 
 void UIPopupBase::DestroySelf() {
+  UIManager::Instance()->onClosePopupUI();  // not before: nobody else opens a page between this one and what follows
   const std::shared_ptr<void> rest = std::exchange(_rest, nullptr);
   const Ref<UIPopupMaskController> darkness = maskController;
   UIBase::DestroySelf();
