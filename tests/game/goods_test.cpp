@@ -27,6 +27,16 @@ class Goods : public MortalWorld {
     home().onClickPlay();
     ASSERT_TRUE(until([] { return inLevel(); }));
   }
+  void playWithLateRewards(AdManager::RewardAdType placement) {
+    playFromHome(13);
+    quitNow();
+    LateRewards::use();
+    start();
+    ASSERT_TRUE(isBackHome());
+    home().onClickPlay();
+    ASSERT_TRUE(until([] { return inLevel(); }));
+    ASSERT_TRUE(until([&] { return AdManager::Instance().isRVReady(placement); }));
+  }
   static bool takeOne() {
     Ref<Screw> next;
     if (!until([&] { return bool(next = nextScrew()); })) return false;
@@ -115,14 +125,7 @@ TEST_F(Goods, AHammerIsThePlayersUntilItStrikes) {
 }
 
 TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
-  playFromHome(13);
-  quitNow();
-  LateRewards::use();
-  start();
-  ASSERT_TRUE(isBackHome());
-  home().onClickPlay();
-  ASSERT_TRUE(until([] { return inLevel(); }));
-  ASSERT_TRUE(until([] { return AdManager::Instance().isRVReady(AdManager::RewardAdType::BuyBoosterHammer); }));
+  playWithLateRewards(AdManager::RewardAdType::BuyBoosterHammer);
   player().setHammerCount(0);
   for (bool isGone : {true, false}) {
     hud().BoosterSupple(ItemType::Hammer);
@@ -167,14 +170,7 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
 }
 
 TEST_F(Goods, WhatAnAdPaysForALevelThatIsLostMeanwhileIsOfUse) {
-  playFromHome(13);
-  quitNow();
-  LateRewards::use();
-  start();
-  ASSERT_TRUE(isBackHome());
-  home().onClickPlay();
-  ASSERT_TRUE(until([] { return inLevel(); }));
-  ASSERT_TRUE(until([] { return AdManager::Instance().isRVReady(AdManager::RewardAdType::UnlockSlot); }));
+  playWithLateRewards(AdManager::RewardAdType::UnlockSlot);
   for (double seconds : {0.1, 0.7}) {  // "Keep Going?" stands there when the reward comes, or is about to open
     SCOPED_TRACE(seconds);
     const size_t holes = game().play().state().holes.size();

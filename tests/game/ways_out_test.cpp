@@ -236,44 +236,49 @@ TEST_F(WaysOut, WhoAlwaysGoesOnAtOnceSeesWhatHeHasMissed) {
   check = nullptr;
 }
 
-TEST_F(WaysOut, PlayIsObeyedWhenOnlyIconsHaveLeaptMeanwhile) {
-  comeAt(Monday + 9 * Hour);
-  home().queues.run(HomeQueues::Kind::LevelFinish);
-  for (int pages = 0; pages < 20; ++pages) goOn();
-  auto& check = HomeQueues::checks()["checkVipPop"];  // nobody's
-  check = [](HomeQueues::Next next) { after(1, std::move(next)); };
-  const glm::vec2 play = screenPointOf(home().homeButton->object());
-  input().down(0, play);
+/// He has not waited for what home had to say the last time; now only icons leap there, for a second.
+class InAHurry : public WaysOut {
+ protected:
+  void SetUp() override {
+    WaysOut::SetUp();
+    comeAt(Monday + 9 * Hour);
+    home().queues.run(HomeQueues::Kind::LevelFinish);
+    for (int pages = 0; pages < 20; ++pages) goOn();
+    HomeQueues::checks()[Nobodys] = [](HomeQueues::Next next) { after(1, std::move(next)); };
+  }
+  void TearDown() override {
+    HomeQueues::checks()[Nobodys] = nullptr;
+    WaysOut::TearDown();
+  }
+  static void arrive() {
+    for (int arrivals = 0; arrivals < 2; ++arrivals) home().queues.run(HomeQueues::Kind::LevelFinish);
+  }
+  static Ref<Object> play() { return &home().homeButton->object(); }
+  static constexpr const char* Nobodys = "checkVipPop";
+};
+
+TEST_F(InAHurry, PlayIsObeyedThatWasPressedBefore) {
+  input().down(0, screenPointOf(*play()));
   step();
-  for (int arrivals = 0; arrivals < 2; ++arrivals) home().queues.run(HomeQueues::Kind::LevelFinish);
-  input().up(0, play);
+  arrive();
+  input().up(0, screenPointOf(*play()));
   EXPECT_TRUE(until(inLevel, 10));
-  check = nullptr;
 }
 
-/// Home still has icons to show when he presses it.
-TEST_F(WaysOut, PlayIsObeyedBesideARestingFingerAndForgottenInTheShop) {
-  comeAt(Monday + 9 * Hour);
-  home().queues.run(HomeQueues::Kind::LevelFinish);
-  for (int pages = 0; pages < 20; ++pages) goOn();
-  auto& check = HomeQueues::checks()["checkVipPop"];  // nobody's
-  check = [](HomeQueues::Next next) { after(1, std::move(next)); };
-  const Ref<Object> play = &home().homeButton->object();
-  auto arriveInAHurry = [] {
-    for (int arrivals = 0; arrivals < 2; ++arrivals) home().queues.run(HomeQueues::Kind::LevelFinish);
-  };
-  arriveInAHurry();
-  ASSERT_TRUE(tap(play));
+TEST_F(InAHurry, PlayIsObeyedBesideARestingFinger) {
+  input().down(5, {20, 640});  // the hand that holds the phone
+  step(200);
+  arrive();
+  for (int taps = 0; taps < 6; ++taps) tap(play()), step(30);
+  EXPECT_TRUE(until(inLevel, 1));
+}
+
+TEST_F(InAHurry, PlayIsForgottenInTheShop) {
+  arrive();
+  ASSERT_TRUE(tap(play()));
   for (int tab : {HomeUIController::ShopPageIndex, HomeUIController::MainPageIndex})
     ASSERT_TRUE(until([&] { return tap(home().bottomButton[size_t(tab)]); }, 0.5));
   EXPECT_FALSE(until(inLevel, 5)) << "he has looked at something else";
-
-  input().down(5, {20, 640});  // the hand that holds the phone
-  step(200);
-  arriveInAHurry();
-  for (int taps = 0; taps < 6; ++taps) tap(play), step(30);
-  EXPECT_TRUE(until(inLevel, 1));
-  check = nullptr;
 }
 
 TEST_F(WaysOut, WhoFallsIntoTheRiverSeesItBeforeTheNextTry) {
