@@ -211,7 +211,7 @@ TEST_F(Goods, APackThatKeepsALevelGoingDoesSoThoughTheGameIsKilled) {
   }
 }
 
-/// The game was killed below the store's sheet, and its order comes before the toy, or when the player has left.
+/// The game was killed below the store's sheet, its order comes before the toy, and the game is killed again.
 TEST_F(Goods, ARevivePaidForIsForTheNextLostLevel) {
   playFromHome(levelOf("Heart"));
   for (const char* key : {"failoffer", "pass"}) {
