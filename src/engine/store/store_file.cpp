@@ -128,9 +128,16 @@ void StoreFile::Database::flush() {
   if (log && log->pMethods) log->pMethods->xSync(log, SQLITE_SYNC_NORMAL);
 }
 
-/// The file takes its room in large steps, the first one now: a full disk would leave it none for what the log has.
+/// The file takes its room in large steps, the first one now: a full disk would leave it none for what the log has. The
+/// log needs room, too: where little is left, the file gets a quarter of that, however often the game starts.
 void StoreFile::Database::reserve() {
-  int step = 1 << 18;
+  constexpr uintmax_t Page = 4096, MostPages = 64;
+  const std::filesystem::path file = sqlite3_db_filename(_handle, "main");
+  std::error_code unknown;
+  const uintmax_t used = std::strtoull(ask("PRAGMA page_count").c_str(), nullptr, 10);
+  const uintmax_t has = std::max(used, std::filesystem::file_size(file, unknown) / Page);
+  const uintmax_t left = std::filesystem::space(file, unknown).available / Page;
+  int step = int(Page * std::min(MostPages, used + (has - used + left) / 4));
   sqlite3_int64 size = step;
   sqlite3_file_control(_handle, "main", SQLITE_FCNTL_CHUNK_SIZE, &step);
   sqlite3_file_control(_handle, "main", SQLITE_FCNTL_SIZE_HINT, &size);
