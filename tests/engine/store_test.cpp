@@ -64,6 +64,13 @@ TEST_F(StoreTest, AKilledGameLosesAtMostItsRunningFrame) {
   }
 }
 
+/// As if the disk were full for longer files.
+void limitFiles(rlim_t bytes) {
+  signal(SIGXFSZ, SIG_IGN);
+  const rlimit room{bytes, RLIM_INFINITY};
+  setrlimit(RLIMIT_FSIZE, &room);
+}
+
 TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
   pid_t game = startGameOfItsOwn([&] {
     Store store;
@@ -71,11 +78,7 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
     store.open(file);
     store.set("coins", 5);
     store.endFrame();
-    signal(SIGXFSZ, SIG_IGN);
-    rlimit room{};
-    getrlimit(RLIMIT_FSIZE, &room);
-    rlimit full{16384, room.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
+    limitFiles(16384);
     store.set("model", std::string(100000, 'm'));
     store.set("coins", 7);
     store.onceSaved([&] { isDelivered = true; });
@@ -84,7 +87,7 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
       store.endFrame();
     }
     if (isDelivered) _exit(2);  // the shop would forget what was bought
-    setrlimit(RLIMIT_FSIZE, &room);
+    limitFiles(RLIM_INFINITY);
     store.save();  // as when the game is left: nothing else has changed
     store.endFrame();
     _exit(isDelivered ? 0 : 3);
@@ -101,14 +104,19 @@ TEST_F(StoreTest, AFullDiskLosesNothingOnceThereIsRoomAgain) {
 
 /// What fills it may be the game's own log.
 TEST_F(StoreTest, AFullDiskHasTheRoomOfTheLog) {
+  {
+    Store before;
+    before.open(file);
+    for (int i = 0; i < 200; ++i) before.set(format("toy{0}", i), std::string(500, 't'));
+  }
   playOnItsOwn([&] {
     TestDisk disk;
     Store store;
     store.open(file);
     for (int coins = 1; coins <= 100; ++coins) {
-      TestDisk::isCrowded = coins > 20;
+      TestDisk::isCrowded = coins > 10;  // all at once would not fit in there
       store.set("coins", coins);
-      store.set("model", std::string(size_t(coins) * 100, 'm'));
+      store.set("model", std::string(size_t(coins) * 10, 'm'));
       store.endFrame();
     }
     _exit(0);

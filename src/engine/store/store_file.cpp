@@ -168,9 +168,15 @@ bool isPassing(int result) {
 bool StoreFile::writeAll(const StoreValues& values) {
   if (_database) {
     if (_database->isInTransaction()) _database->run("ROLLBACK");
-    _database->run("PRAGMA wal_checkpoint");  // the log begins anew: it may have taken the last room of a full disk
-    bool whole = removeAll();
-    for (const auto& [key, value] : values) whole = whole && put(key, value);
+    // It may be the log that has taken a full disk's last room. It begins anew, and gets only what it lacks.
+    _database->run("PRAGMA wal_checkpoint");
+    StoreValues kept;
+    bool whole = _database->read(kept, "ASC");
+    for (const auto& [key, value] : kept) whole = whole && (values.contains(key) || remove(key));
+    for (const auto& [key, value] : values) {
+      const auto found = kept.find(key);
+      whole = whole && ((found != kept.end() && found->second == value) || put(key, value));
+    }
     if (whole && commit()) return true;
     int result = _database->result();
     if (_database->isInTransaction()) _database->run("ROLLBACK");

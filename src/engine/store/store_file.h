@@ -31,7 +31,7 @@ class StoreFile {
   bool remove(std::string_view key);
   bool removeAll();
   bool commit();
-  /// Everything anew, after a write that failed. When the file itself is at fault, it is replaced.
+  /// Whatever the file lacks of these, after a write that failed. When the file itself is at fault, it is replaced.
   bool writeAll(const StoreValues& values);
   /// What was committed is on the disk when this returns, and a power cut takes none of it.
   void flush();
