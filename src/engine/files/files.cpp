@@ -68,6 +68,8 @@ bool writeFile(const std::string& path, std::string_view bytes, Readers readers)
   whole = whole && fsync(handle) == 0;
   if (handle >= 0) whole = ::close(handle) == 0 && whole;
   whole = whole && ::rename(next.c_str(), path.c_str()) == 0;
-  if (!whole) logError("File {} can't be written: {}", path, std::strerror(errno));
-  return whole;
+  if (whole) return true;
+  logError("File {} can't be written: {}", path, std::strerror(errno));
+  ::unlink(next.c_str());  // half of it would keep a full disk full
+  return false;
 }
