@@ -250,22 +250,28 @@ TEST_F(DamagedStore, AFileThatCantBeWrittenLosesNothing) {
 }
 
 TEST_F(DamagedStore, AFileThatCantBeReadIsLeftAsItIs) {
-  put(left);
-  EXPECT_EQ(playOnItsOwn([&] {
-              if (!becomeNobody(dataFolder())) _exit(2);
-              std::filesystem::permissions(file, std::filesystem::perms::owner_write);
-              try {
-                Store().open(file);
-              } catch (const std::runtime_error&) {
-                _exit(0);
-              }
-              _exit(3);
-            }),
-            0);
-  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-  Store after;
-  after.open(file);
-  EXPECT_EQ(after.text(key(0)), std::string(50, 'b'));
+  using std::filesystem::perms;
+  for (perms rights : {perms::owner_write, perms::owner_read}) {  // nobody reads it; or only a copy, which has no room
+    put(left);
+    EXPECT_EQ(playOnItsOwn([&] {
+                if (!becomeNobody(dataFolder())) _exit(2);
+                std::filesystem::permissions(file, rights);
+                limitFiles(left[Name].size() / 2);
+                try {
+                  Store().open(file);
+                } catch (const std::runtime_error&) {
+                  _exit(0);
+                }
+                _exit(3);
+              }),
+              0);
+    const std::filesystem::directory_iterator now(dataFolder());
+    EXPECT_EQ(size_t(std::distance(begin(now), end(now))), left.size()) << "half a copy would fill the disk";
+    std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
+    Store after;
+    after.open(file);
+    EXPECT_EQ(after.text(key(0)), std::string(50, 'b'));
+  }
 }
 
 TEST_F(DamagedStore, MayBeKilledAgainWhileItIsRescued) {

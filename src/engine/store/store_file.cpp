@@ -202,6 +202,10 @@ static bool may(int access, const std::string& file) {
   return faccessat(AT_FDCWD, file.c_str(), access, AT_EACCESS) == 0;
 }
 
+std::string StoreFile::unwritable() const {
+  return "The saved game can't be written to " + _path + ": the disk is full, or nobody may write there.";
+}
+
 StoreValues StoreFile::open() {
   StoreValues values;
   for (const std::string& file : {_path, _path + "-wal"}) {
@@ -222,10 +226,7 @@ StoreValues StoreFile::open() {
   for (const std::string& file : {_path, _path + "-wal", _copy}) isNew = isNew && !std::filesystem::exists(file);
   size_t readable = values.size();
   if (state == State::Damaged && std::filesystem::exists(_copy)) Database(_copy).read(values, "ASC");
-  if (!replace(values, log)) {
-    throw std::runtime_error("The saved game can't be written to " + _path +
-                             ": the disk is full, or nobody may write there.");
-  }
+  if (!replace(values, log)) throw std::runtime_error(unwritable());
   if (state == State::Unwritable) {
     logError("The saved game could not be written to. A new file goes on with all that it holds.");
   } else if (!isNew) {
@@ -237,16 +238,25 @@ StoreValues StoreFile::open() {
 
 /// Where nobody may write, the library reads no file with a log beside it. A copy of both will do.
 StoreFile::State StoreFile::readUnwritable(StoreValues& values) const {
-  std::string folder = std::filesystem::temp_directory_path() / "saved-game-XXXXXX";
-  bool isCopied = mkdtemp(folder.data()) != nullptr;
-  const std::string copy = folder + "/copy";
+  const std::string copy = _path + ".readable";
+  const auto removeCopy = [&copy] {
+    std::error_code ignored;
+    for (const char* companion : {"", "-wal"}) std::filesystem::remove(copy + companion, ignored);
+  };
+  removeCopy();  // of a start that was killed
+  bool isCopied = true;
   for (const char* companion : {"", "-wal"}) {
-    auto bytes = readFile(_path + companion);
-    if (bytes) isCopied = writeFile(copy + companion, *bytes) && isCopied;
+    if (auto bytes = readFile(_path + companion)) isCopied = writeFile(copy + companion, *bytes) && isCopied;
   }
-  const bool isWhole = isCopied && Database(copy).read(values, "ASC");
-  std::error_code ignored;
-  std::filesystem::remove_all(folder, ignored);
+  bool isWhole = false;
+  if (isCopied) {
+    Database copied(copy);
+    copied.run("PRAGMA locking_mode = EXCLUSIVE");  // else it needs one more file, and room for that
+    isWhole = copied.read(values, "ASC");
+  }
+  removeCopy();
+  // It is sound, as far as anybody knows, and newer than what its last good start has left.
+  if (!isCopied) throw std::runtime_error(unwritable());
   return isWhole ? State::Unwritable : State::Damaged;
 }
 

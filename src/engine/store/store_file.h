@@ -43,6 +43,7 @@ class StoreFile {
   /// Puts the file to use when it is sound. Otherwise `values` gets what could be read.
   State read(StoreValues& values);
   State readUnwritable(StoreValues& values) const;
+  std::string unwritable() const;  ///< says why there is no game
   /// A new file with these values; the old one is kept, with its log where that was read before.
   bool replace(const StoreValues& values, const std::string& log = {});
   /// The bytes of a new file that holds these values.
