@@ -176,10 +176,15 @@ int main(int count, char** arguments) {
   Options options;
   if (!read(count, arguments, options)) return 2;
   if (options.help) return std::printf("%s%s", Help, DeveloperHelp), 0;
+  int answer = 0;
   try {
     run(options);
     if (!contentDamage().empty()) throw std::runtime_error(contentDamage());
   } catch (const std::exception& problem) {
-    return std::fprintf(stderr, "%s\n", problem.what()), 1;
+    std::fprintf(stderr, "%s\n", problem.what());
+    answer = 1;
   }
+  store().close();
+  std::fflush(nullptr);
+  std::_Exit(answer);  // nothing is taken apart under a sound system that answers just now
 }
