@@ -35,7 +35,7 @@ class ActivityData {
   std::vector<ActivityPlayer> robotData;
   std::vector<int> seats;
   int goalLevel = 0;
-  std::string tournamentName, rankStatus;
+  std::string tournamentName;
   int score = 0, rank = 0, betIndex = 0, tierIndex = 0;
   std::vector<int> buyCounts;
 
@@ -55,8 +55,8 @@ class ActivityData {
     f("lastCollectCount", lastCollectCount), f("passActive", passActive);
     f("claimedFreeRewardIndexes", claimedFreeRewardIndexes), f("claimedPassRewardIndexes", claimedPassRewardIndexes);
     f("bonusBankCoins", bonusBankCoins), f("oldFrame", oldFrame), f("selfData", selfData), f("robotData", robotData);
-    f("seats", seats), f("goalLevel", goalLevel), f("tournamentName", tournamentName), f("rankStatus", rankStatus);
-    f("score", score), f("rank", rank), f("betIndex", betIndex), f("tierIndex", tierIndex), f("buyCounts", buyCounts);
+    f("seats", seats), f("goalLevel", goalLevel), f("tournamentName", tournamentName), f("score", score);
+    f("rank", rank), f("betIndex", betIndex), f("tierIndex", tierIndex), f("buyCounts", buyCounts);
   }
 
   ActivityData();

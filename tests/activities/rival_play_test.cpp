@@ -174,6 +174,21 @@ TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
   EXPECT_FALSE(logged().empty()) << "nobody has answered";
 }
 
+TEST_F(Rivals, ATournamentThatAWrongClockHadClosedGoesOn) {
+  comeAt(Monday + 5 * Day + 9 * Hour);
+  const auto run = [] { return TempleRunActivity::getTempleRunActivity(); };
+  TempleRunActivity::levelWin(1);
+  ASSERT_TRUE(until([&] { return run()->getStatus() == TempleRunActivity::Joined; }));
+  for (int64_t turn : {7 * Day, -7 * Day}) {
+    later(turn);
+    run()->updateRank();
+    ASSERT_TRUE(until([&] { return run()->isCompetitionEnd() == (turn > 0); }, 5));
+  }
+  startAgain();
+  ASSERT_TRUE(until([] { return controller().EnterGameFinish; }));
+  EXPECT_FALSE(run()->isCompetitionEnd()) << "it would pay now, and once more at its end";
+}
+
 TEST_F(Rivals, WhoeverHasArrivedIsSeenWholeBelowAWonLevel) {
   comeAt(Monday + 2 * Day + 9 * Hour);
   RaceActivity& race = *RaceActivity::getRaceActivity();

@@ -7,6 +7,7 @@
 #include "assets/res_manager.h"
 #include "assets/table_manager.h"
 #include "foundation/event_manager.h"
+#include "foundation/saved_value.h"
 #include "foundation/time_util.h"
 #include "profile/owed_reward.h"
 #include "profile/profile_manager.h"
@@ -15,6 +16,9 @@
 namespace {
 
 const std::string Closed = "closed";
+
+/// The run that the server has closed last, by its `instanceId`: whoever left then still finds his prize.
+SavedValue<int64_t> closedRun{"closedTempleRun", -1};
 
 }  // namespace
 
@@ -32,6 +36,7 @@ void TempleRunActivity::initActivityData() {
   });
   if (_activityData) {
     lastBetIndex = getBetIndex();
+    if (closedRun == _activityData->instanceId) _rankStatus = Closed;
     return;
   }
   beginRecord();
@@ -182,7 +187,12 @@ void TempleRunActivity::takeReply(const Json& reply) {
   if (int64_t time = readInteger(reply, "serverTime"); time > 0)
     _serverClock.set(time, HttpManager::Instance()->answeredAt());
   if (int64_t time = readInteger(reply, "endTime"); time > 0) _endTime = time;
-  run.rankStatus = readText(reply, "status", run.rankStatus);
+  _rankStatus = readText(reply, "status", _rankStatus);
+  if (_rankStatus == Closed) {
+    closedRun = run.instanceId;
+  } else if (closedRun == run.instanceId) {
+    closedRun.forget();  // a wrong clock had closed it
+  }
 }
 
 void TempleRunActivity::join(int score) {
@@ -213,7 +223,7 @@ void TempleRunActivity::handleServerResult(bool succeeded, const Json& reply, co
     if (joins) join(int(readInteger(reply, "selfScore")));
   } else if (code == ERR_TOURNAMENT_LAST_HOUR) {
     run.status = TooLate;
-  } else if (code == ERR_TOURNAMENT_INVALID_NAME && run.rankStatus != Closed) {  // then a reward may still wait
+  } else if (code == ERR_TOURNAMENT_INVALID_NAME && _rankStatus != Closed) {  // then a reward may still wait
     run.finish = 1;
   }
   saveToLocal();
@@ -222,9 +232,9 @@ void TempleRunActivity::handleServerResult(bool succeeded, const Json& reply, co
   if (joins) {
     reports.logTempleRunJoin(run.index, run.eventCount, run.tournamentName, run.score, int(_rankList.size()), code, "",
                              "");
-  } else if (type == "update" && run.rankStatus != Closed) {
+  } else if (type == "update" && _rankStatus != Closed) {
     reports.logTempleRunUpdate(run.index, run.eventCount, run.tournamentName, run.score, int(_rankList.size()),
-                               run.rank, topScores(), run.rankStatus, code, "", "");
+                               run.rank, topScores(), _rankStatus, code, "", "");
   }
   if (type == "getRank") EventManager::Instance().TriggerEvent(EventKeys::RefreshRank);
   if (answer) answer(code == ERR_SUCCESS);
@@ -241,11 +251,11 @@ std::string TempleRunActivity::topScores() const {
 // --- its end ---
 
 bool TempleRunActivity::inCompetition() const {
-  return _activityData && _activityData->finish != 1 && _activityData->rankStatus != Closed;
+  return _activityData && _activityData->finish != 1 && _rankStatus != Closed;
 }
 
 bool TempleRunActivity::isCompetitionEnd() const {
-  return !_activityData || (_activityData->rankStatus == Closed && _activityData->finish == 0);
+  return !_activityData || (_rankStatus == Closed && _activityData->finish == 0);
 }
 
 bool TempleRunActivity::showReddot() const {

@@ -98,6 +98,7 @@ class TempleRunActivity : public ActivityBase {
   std::string _rankRewardsRef;
   std::vector<TempleRunReward> _rankRewards;
   std::vector<RankInfo> _rankList;
+  std::string _rankStatus;   ///< as the server has told it last
   ServerClock _serverClock;  ///< as the tournament's own answers tell it
   int64_t _endTime = 0;      ///< in milliseconds
   int _lastScore = 0;
