@@ -158,6 +158,7 @@ TEST_F(Rivals, TheFinalPlaceIsAskedForUntilItIsKnown) {
   EXPECT_TRUE(UIManager::Instance()->ExistsUI<BattlePassTextTipController>()) << "the fire tells what the bet means";
   tap(Middle), step(60);
   run.handleServerResult(true, {{"result", "ERR_SUCCESS"}, {"serverTime", run.getEndTime() + Hour}}, "update");
+  EXPECT_TRUE(until([&] { return page->noAnswer->object().isActive(); }, 2)) << "nobody tells how it has ended";
   page->noAnswer->onClickRetry();
   ASSERT_TRUE(saysThatNobodyAnswers(page->noAnswer));
   photograph("temple_no_answer");

@@ -163,10 +163,13 @@ void TempleRunActivity::initFromServer() {
 }
 
 void TempleRunActivity::updateRank(Answer answer) {
+  ++_asking;
   HttpManager::Instance()->TempleRunUpdate(
       getScore(), _activityData->tournamentName, true,
       [self = Ref(this), answer = std::move(answer)](bool succeeded, const Json& reply) {
-        if (self) self->handleServerResult(succeeded, reply, "getRank", answer);
+        if (!self) return;
+        --self->_asking;
+        self->handleServerResult(succeeded, reply, "getRank", answer);
       });
 }
 

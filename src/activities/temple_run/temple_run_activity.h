@@ -43,6 +43,7 @@ class TempleRunActivity : public ActivityBase {
   /// Shortly after the end the server knows the final ranking. Whoever shows the time left asks for it each second; one
   /// request is sent.
   void fetchFinalRank();
+  bool hasAskedInVain() const { return _finalRankAsked && _asking == 0; }  ///< while the final places are unknown
   bool showReddot() const override;
   void openActivityMain(Callback closed, const std::string& openType) override;
   void addReviveTimes() override;
@@ -104,4 +105,5 @@ class TempleRunActivity : public ActivityBase {
   int _lastScore = 0;
   int64_t _lastUpdateTime = 0;
   bool _finalRankAsked = false;
+  int _asking = 0;  ///< requests for the ranking that are under way
 };

@@ -108,6 +108,7 @@ void TempleRunMainController::Open() {
     if (!_run) return;
     timeLabel->setText(_run->getLeftTimeInStr("main"));
     _run->fetchFinalRank();
+    if (isWaiting() && _run->hasAskedInVain()) noAnswer->show();
   };
   showTime();
   every(this, 1, showTime);
@@ -121,7 +122,7 @@ void TempleRunMainController::Open() {
 }
 
 void TempleRunMainController::askForRanking() {
-  if (!_run) return;
+  if (!_run) return Close();  // the server knows nothing of it any more
   noAnswer->hide();
   loadingNode->setActive(isWaiting());
   _run->updateRank([self = Ref(this)](bool succeeded) {
