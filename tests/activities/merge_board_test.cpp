@@ -119,6 +119,12 @@ TEST_F(MergeBoard, TeachesItsFirstSteps) {
   EXPECT_EQ(idAt(last), 102);
   step(240);
   photograph("merge_board");
+  tap(screenPointOf(board().package->object()));
+  step(90);
+  UIManager::Instance()->FindUI<MergeGuide>()->Show("Look what you have got!", {0, 0}, true, 200, {});
+  step(30);
+  drag({360, 1000}, {360, 700});
+  step(30);
   expectShown();
 }
 

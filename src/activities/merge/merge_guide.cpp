@@ -65,6 +65,7 @@ Routine MergeGuide::askForDrag(std::string text, glm::vec2 pos, Drag wanted) {
   demonstrateDrag();
   UIGuider::Instance().GetOrCreateMaskGuide()->ShowDrag(wanted.area, this, false, "Tag0");
   co_await until([this, &wanted] { return _isDone || !wanted.isPossible(); });
+  _targetNode = nullptr;  // what is said later asks for no drag
   UIGuider::Instance().Hide();
   Hide();
   if (_isDone) wanted.dropped();
@@ -83,7 +84,8 @@ void MergeGuide::drag(const PointerEvent& event) {
 
 void MergeGuide::endDrag(const PointerEvent& event) {
   constexpr float CloseEnough = 0.5f;  // world units
-  if (!std::exchange(_isValidDrag, false) || !_moveNode || !_targetNode) return;
-  _isDone = !event.isLost && glm::distance(glm::vec2(event.world), glm::vec2(_targetNode->position())) < CloseEnough;
+  if (!std::exchange(_isValidDrag, false) || !_moveNode) return;
+  _isDone = _targetNode && !event.isLost &&
+            glm::distance(glm::vec2(event.world), glm::vec2(_targetNode->position())) < CloseEnough;
   if (!_isDone) move(_moveNode, _startPos, 0.2);
 }

@@ -36,7 +36,7 @@ class MergeGuide : public GuideDialogController, public DragHandler {
   };
   Routine askForDrag(std::string text, glm::vec2 pos, Drag wanted);
 
-  void beginDrag(const PointerEvent&) override { _isValidDrag = true; }
+  void beginDrag(const PointerEvent&) override { _isValidDrag = bool(_targetNode); }
   void drag(const PointerEvent& event) override;
   void endDrag(const PointerEvent& event) override;
 
