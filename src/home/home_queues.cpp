@@ -113,9 +113,14 @@ bool HomeQueues::hurryOn(std::function<void()> play) {
   _run = std::make_shared<Run>(*_run);  // what only leaps or hops just now has lost its queue, and holds up nobody
   std::erase(_run->left, std::string_view("waitForTheWay"));
   _run->play = std::move(play);
+  _run->playSince = gameClock().realSeconds();
   _run->pagesBefore = UIManager::Instance()->countOpened();
   next(_run);
   return true;
+}
+
+bool HomeQueues::isPlayWanted() const {
+  return _run && _run->play && UIManager::Instance()->countOpened() == _run->pagesBefore;
 }
 
 void HomeQueues::forgetPlay() {
@@ -124,21 +129,20 @@ void HomeQueues::forgetPlay() {
 
 /// Nothing opens between a press on "Play" and its release. A finger that only rests somewhere, or that was lost, holds
 /// nothing up.
-bool HomeQueues::waitsForFinger(Run& run) {
+bool HomeQueues::waitsForFinger(const Run& run) {
   constexpr double LongestPress = 2;
-  const std::vector<Touch>& fingers = input().touches();
-  const auto count = [&](TouchPhase phase) { return std::ranges::count(fingers, phase, &Touch::phase); };
-  const bool isHeld = count(TouchPhase::Ended) < std::ssize(fingers), isNew = count(TouchPhase::Began) > 0;
-  run.pressed = isHeld && !isNew ? run.pressed + gameClock().frameTime() : 0;
-  return isHeld && run.pressed < LongestPress;
+  const double resting = std::max(run.playSince, gameClock().realSeconds() - LongestPress);
+  return std::ranges::any_of(input().touches(), [resting](const Touch& finger) {
+    return finger.phase != TouchPhase::Ended && finger.since > resting;
+  });
 }
 
 void HomeQueues::next(std::shared_ptr<Run> run) {
   if (!run || run != _run) return;
   auto screens = UIManager::Instance();
-  if (screens->countOpened() > run->pagesBefore) run->play = nullptr;
-  // The player has gone somewhere meanwhile, or is about to. Who has pressed "Play" is not waited for.
-  if (screens->getPopupCount() > 0 || isOnAnotherTab() || (!run->play && waitsForFinger(*run))) {
+  if (!isPlayWanted()) run->play = nullptr;
+  // The player has gone somewhere meanwhile, or is about to.
+  if (screens->getPopupCount() > 0 || isOnAnotherTab() || waitsForFinger(*run)) {
     after(0, [this, waiting = std::weak_ptr(run)] {
       if (auto run = waiting.lock()) next(run);
     });

@@ -37,18 +37,19 @@ class HomeQueues {
   /// The player wants to play. Whoever went on before the last queue was through sees first what is due now: else he
   /// who never rests would miss it for ever. Then `play` follows, unless he has met a page. False: he may go.
   bool hurryOn(std::function<void()> play);
-  void forgetPlay();  ///< he goes to another tab instead
+  bool isPlayWanted() const;
+  void forgetPlay();  ///< he has gone to another tab instead, or out of the game
 
  private:
   struct Run {
     std::deque<const char*> left;
     bool followsBroken = false;  ///< the player has not waited for the last one
-    double pressed = 0;          ///< seconds for which it has waited for the last finger
     std::function<void()> play;  ///< what he wants to do after it...
-    int pagesBefore = 0;         ///< ...if no more than these have opened since the start
+    double playSince = 0;        ///< ...and when he has said so: whatever he presses later is the newer wish
+    int pagesBefore = 0;         ///< he means it while no more than these have opened since the start
   };
   void next(std::shared_ptr<Run> run);
-  static bool waitsForFinger(Run& run);
+  static bool waitsForFinger(const Run& run);
 
   std::shared_ptr<Run> _run;  // the one at work; whoever goes on with an earlier one holds the last of it
   SavedValue<int> _wasBroken{"homeQueueBroken"};

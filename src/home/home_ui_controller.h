@@ -71,6 +71,7 @@ class HomeUIController : public Component, public EventHome {
   bool isWayMoving() const;  ///< the next level comes to the front
 
   void update() override;
+  void paused() override { queues.forgetPlay(); }
 
   // --- for events that have something to show here ---
   Component& screen() override { return *this; }

@@ -7,6 +7,7 @@
 #include "ads/ad_manager.h"
 #include "assets/res_manager.h"
 #include "engine/input/input.h"
+#include "engine/lifetime/requests.h"
 #include "foundation/event_manager.h"
 #include "foundation/event_params.h"
 #include "puzzle/screens/level_failed_controller.h"
@@ -266,19 +267,45 @@ TEST_F(InAHurry, PlayIsObeyedThatWasPressedBefore) {
 }
 
 TEST_F(InAHurry, PlayIsObeyedBesideARestingFinger) {
-  input().down(5, {20, 640});  // the hand that holds the phone
+  input().down(5, {73, 550});  // the hand that holds the phone, on an icon
   step(200);
   arrive();
   for (int taps = 0; taps < 6; ++taps) tap(play()), step(30);
   EXPECT_TRUE(until(inLevel, 1));
 }
 
-TEST_F(InAHurry, PlayIsForgottenInTheShop) {
+TEST_F(InAHurry, PlayIsForgottenOverAPage) {
+  HomeQueues::checks()[Nobodys] = [](HomeQueues::Next next) { StorePopupController::createAndPopup(std::move(next)); };
   arrive();
   ASSERT_TRUE(tap(play()));
-  for (int tab : {HomeUIController::ShopPageIndex, HomeUIController::MainPageIndex})
-    ASSERT_TRUE(until([&] { return tap(home().bottomButton[size_t(tab)]); }, 0.5));
-  EXPECT_FALSE(until(inLevel, 5)) << "he has looked at something else";
+  ASSERT_TRUE(until([] { return isOpen<StorePopupController>(); }));
+  onTop()->Close();
+  EXPECT_FALSE(until(inLevel, 5));
+}
+
+TEST_F(InAHurry, PlayIsForgottenForWhatComesBetween) {
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"the shop",
+       [] {
+         for (int tab : {HomeUIController::ShopPageIndex, HomeUIController::MainPageIndex})
+           ASSERT_TRUE(until([&] { return tap(home().bottomButton[size_t(tab)]); }, 0.5));
+       }},
+      {"a call", [] { suspend(), step(2), resume(); }},
+      {"a finger that lies on something else when the level is due",
+       [] {
+         const glm::vec2 portrait = screenPointOf(*home().avatarRoot);
+         input().down(0, portrait);
+         step(90);
+         input().up(0, portrait);
+       }},
+  };
+  for (const auto& [name, comesBetween] : cases) {
+    SCOPED_TRACE(name);
+    arrive();
+    ASSERT_TRUE(tap(play()));
+    comesBetween();
+    EXPECT_FALSE(until(inLevel, 5));
+  }
 }
 
 TEST_F(WaysOut, WhoFallsIntoTheRiverSeesItBeforeTheNextTry) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/lifetime/requests.h"
+#include "engine/time/clock.h"
 #include "engine/window/window.h"
 
 Input& input() {
@@ -31,7 +32,7 @@ void Input::beginFrame() {
       continue;
     }
     if (event.kind == Event::Kind::Down && !known) {
-      _touches.push_back({event.id, TouchPhase::Began, event.position, {0, 0}});
+      _touches.push_back({event.id, TouchPhase::Began, event.position, {0, 0}, gameClock().realSeconds()});
       changed.push_back(event.id);
     } else if (known) {
       touch->delta += event.position - touch->position;

@@ -15,6 +15,7 @@ struct Touch {
   TouchPhase phase = TouchPhase::Began;
   glm::vec2 position{0};  ///< screen point
   glm::vec2 delta{0};     ///< since the last frame
+  double since = 0;       ///< when it began, in real seconds
 };
 
 /// Keys that change a text, as they stand among the typed letters.
