@@ -5,6 +5,7 @@
 #include "assets/locale_manager.h"
 #include "assets/table_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/canvas/button.h"
 #include "engine/canvas/canvas.h"
 #include "engine/frame/frame.h"
 #include "engine/input/input.h"
@@ -264,6 +265,7 @@ void HomeUIController::refreshBottomButton(bool anim) {
 }
 
 void HomeUIController::update() {
+  homeButton->object().get<Button>()->stayDown(queues.isPlayWanted());
   if (!input().backPressed() || !GameController::Instance()->EnterGameFinish) return;
   if (!UIManager::Instance()->canTouchPanel()) return;
   if (_bottomIndex != MainPageIndex) return onClickMain();

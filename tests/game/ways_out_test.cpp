@@ -303,8 +303,11 @@ TEST_F(InAHurry, PlayIsForgottenForWhatComesBetween) {
     SCOPED_TRACE(name);
     arrive();
     ASSERT_TRUE(tap(play()));
+    step(20);
+    EXPECT_LT(play()->get<Button>()->give(), 1) << "he sees that it counts";
     comesBetween();
     EXPECT_FALSE(until(inLevel, 5));
+    EXPECT_EQ(play()->get<Button>()->give(), 1);
   }
 }
 

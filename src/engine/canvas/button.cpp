@@ -11,11 +11,16 @@ float Button::give() const {
   constexpr float Share = 0.08f, Most = 20, DownTime = 0.06f, UpTime = 0.24f;  // large ones lose less of their size
   if (_still) return 1;
   const float passed = float(gameClock().realSeconds() - _changedAt);
-  if (!_down && passed >= UpTime) return 1;
+  if (!_down && !_staysDown && passed >= UpTime) return 1;
   const glm::vec2 size = object().size();
   const float pressed = 1 - std::min(Share, Most / std::max({size.x, size.y, 1.0f}));
+  if (_staysDown) return pressed;
   if (_down) return glm::mix(1.0f, pressed, quadOut(std::min(passed / DownTime, 1.0f)));
   return glm::mix(pressed, 1.0f, backOut(passed / UpTime));
+}
+
+void Button::stayDown(bool stays) {
+  if (std::exchange(_staysDown, stays) && !stays) _changedAt = gameClock().realSeconds();
 }
 
 void Button::pressed(const PointerEvent&) {

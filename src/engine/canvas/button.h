@@ -21,6 +21,7 @@ class Button : public Component, public PressHandler, public ClickHandler {
   /// True while no canvas group above keeps input away.
   bool takesInput() const;
 
+  void stayDown(bool stays);  ///< after a tap, until what it has begun is there
   /// How large it is drawn at this moment, 1 at rest.
   float give() const;
 
@@ -33,7 +34,7 @@ class Button : public Component, public PressHandler, public ClickHandler {
   std::string _click;
   bool _interactable = true;
   bool _still = false;  ///< does not move when pressed: full-screen ones
-  bool _down = false;
+  bool _down = false, _staysDown = false;
   double _changedAt = -10;
   uint64_t _clickedIn = 0;  ///< the frame
 };
