@@ -17,6 +17,7 @@ class StorePopupController : public UIPopupBase {
   /// Nothing happens while one is open.
   static void createAndPopup(std::function<void()> closed);
   void Open() override;
+  bool isAwaited() const override { return false; }  ///< the page or level below follows
 
  private:
   void onPurchaseSuccess(const PurchaseEventParam& purchase);

@@ -16,6 +16,7 @@
 #include "shop/energy_supple_controller.h"
 #include "shop/entrances.h"
 #include "shop/offers.h"
+#include "shop/store_popup_controller.h"
 #include "ui/core/audio_manager.h"
 #include "ui/core/notices.h"
 #include "ui/guide/ui_guider.h"
@@ -95,14 +96,20 @@ TEST_F(LevelScreens, WhileTheEyeIsHeldTheLostLevelShows) {
 
 TEST_F(LevelScreens, TheScreenStaysDarkFromOnePageToTheNext) {
   playLevel(12);
-  const auto staysDark = [] {
-    for (int frames = 0; frames < 60; ++frames, step()) {
-      float light = 1;
-      for (const auto* mask : UIManager::Instance()->_popupNode->allBelow<UIPopupMaskController>())
-        light *= 1 - mask->background->colour().a;
-      ASSERT_LT(light, 0.2f) << frames;
-    }
+  const auto light = [] {
+    float light = 1;
+    for (const auto* mask : UIManager::Instance()->_popupNode->allBelow<UIPopupMaskController>())
+      light *= 1 - mask->background->colour().a;
+    return light;
   };
+  const auto staysDark = [&] {
+    for (int frames = 0; frames < 60; ++frames, step()) ASSERT_LT(light(), 0.2f) << frames;
+  };
+  StorePopupController::createAndPopup([] {});
+  onTop()->Close();
+  step(14);
+  EXPECT_GT(light(), 0.9f) << "a bright page that leads back here";
+
   ReviveController::createAndPopup("clear_screw");
   const Ref<ReviveController> revive = on<ReviveController>();
   while (revive && !revive->isClosing()) revive->onClose();

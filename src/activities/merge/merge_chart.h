@@ -79,6 +79,7 @@ class MergeChartController : public UIPopupBase {
   }
   static void createAndPop(MergeActivity& activity, std::function<void()> callback);
   void Open() override;
+  bool isAwaited() const override { return false; }  ///< the board follows
   void ShowOver() override;
   void onClose() override;
 

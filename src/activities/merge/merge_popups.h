@@ -22,6 +22,7 @@ class MergeGetNewItemController : public UIPopupBase {
   static void createAndPopup(const std::string& path, const std::shared_ptr<const Sprite>& sprite,
                              std::function<void()> callback);
   void Open() override;
+  bool isAwaited() const override { return false; }  ///< the board follows
   void onClickCollect();
 
  private:

@@ -43,6 +43,7 @@ class DailyWheelController : public UIPopupBase {
 
   static Ref<DailyWheelController> createAndPopup(std::function<void()> callback);
   void Open() override;
+  bool isAwaited() const override { return false; }  ///< home follows
   void update() override;
   void onClickSpin();
 

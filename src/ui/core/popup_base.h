@@ -78,7 +78,8 @@ class UIPopupBase : public UIBase {
   void checkEscape();
   bool canResponseEscape() const;
   bool isClosing() const { return _closing; }
-  bool isAwaited() const { return bool(_closeCallback); }  ///< somebody goes on after it
+  /// Somebody goes on after it. The screen stays dark until then: another page may follow.
+  virtual bool isAwaited() const { return bool(_closeCallback); }
   /// Runs once, after the popup is gone.
   void setCloseCallback(std::function<void()> callback) { _closeCallback = std::move(callback); }
   /// Whether the player sees it when this popup's own darkness is gone.
