@@ -27,5 +27,5 @@ void BannerPlate::create() {
 
 void BannerPlate::onClickRemoveAds() {
   if (UIManager::Instance()->ExistsUI<RemoveAdsController>()) return;  // the strip lies above all popups
-  RemoveAdsController::createAndPopup([away = std::make_shared<NoBanner>()] {});
+  RemoveAdsController::createAndPopup({});
 }

@@ -18,9 +18,8 @@
 namespace {
 
 OfferPopup::Closed ignoringPurchase(std::function<void()> closed) {
-  return [closed = std::move(closed)](bool) {
-    if (closed) closed();
-  };
+  if (!closed) return {};
+  return [closed = std::move(closed)](bool) { closed(); };
 }
 
 }  // namespace
@@ -133,6 +132,7 @@ void RemoveAdsController::createAndPopup(std::function<void()> closed) {
 void RemoveAdsController::Open() {
   OfferPopup::Open();
   StoreManager::Instance().pushLogicScene("remove_ads");
+  _noBanner = std::make_shared<NoBanner>();  // it would lie above this page
 }
 
 void RemoveAdsController::destroyed() { StoreManager::Instance().popLogicScene(); }

@@ -30,9 +30,7 @@ class OfferPopup : public UIPopupBase {
   static void open(Closed closed, const UIManager::Arguments<Offer>& arguments = {}) {
     UIManager::Instance()->OpenPopup<Offer>([&](Offer& offer) {
       if (arguments) arguments(offer);
-      offer.setCloseCallback([closed = std::move(closed), bought = offer._bought] {
-        if (closed) closed(*bought);
-      });
+      if (closed) offer.setCloseCallback([closed = std::move(closed), bought = offer._bought] { closed(*bought); });
     });
   }
 
@@ -116,6 +114,9 @@ class RemoveAdsController : public OfferPopup {
 
  protected:
   std::string productKey() const override { return "noadsbundle"; }
+
+ private:
+  std::shared_ptr<class NoBanner> _noBanner;
 };
 
 /// An offer that lets its player read first: what breathes in it begins a moment later. It shrinks away at the end.
