@@ -135,6 +135,8 @@ Routine MergeMainPopupSubStage::playKeyAnim() {
   node_progress->images().at(size_t(strip().aimLevel() - 1))->playKeyBubbleHideAnim(&door->object(), {});
   node_stage_key->setActive(true);
   node_stage_key->setLastSibling();
+  const Ref<Image> darkness = node_stage_key->find("dim")->get<Image>();
+  fade(darkness, darkness->colour().a, 0.2).from(0.0f);
   door->object().setParent(&*mask_stage_key);  // it stands out from the darkness
   key->setPosition(node_key_start->position());
 
