@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -213,10 +215,19 @@ bool isSvg(const std::string& element) {
   constexpr std::string_view Elements =
       " a circle clipPath defs desc ellipse filter g image line linearGradient marker mask metadata path pattern "
       "polygon polyline radialGradient rect stop style svg switch symbol text title tspan use "
+      "animate animateColor animateMotion animateTransform color-profile cursor foreignObject mpath script set view "
       "feBlend feColorMatrix feComponentTransfer feComposite feConvolveMatrix feDiffuseLighting feDisplacementMap "
       "feDistantLight feFlood feFuncA feFuncB feFuncG feFuncR feGaussianBlur feImage feMerge feMergeNode feMorphology "
       "feOffset fePointLight feSpecularLighting feSpotLight feTile feTurbulence ";
   return element.find(':') != std::string::npos || Elements.find(" " + element + " ") != std::string_view::npos;
+}
+
+/// Whether another language speaks there.
+bool isForeign(const std::string& source, size_t place) {
+  return std::ranges::any_of(std::array{"foreignObject", "metadata"}, [&](const std::string& element) {
+    const size_t end = source.find("</" + element, source.rfind("<" + element, place));
+    return end != source.npos && end > place;
+  });
 }
 
 /// Reads the attributes of the tag that begins at `place`; moves to its end, or to where it breaks off.
@@ -291,13 +302,19 @@ std::string expandShapes(const std::string& source, Expansion& expansion) {
       place = end + 3;
       continue;
     }
+    if (source.compare(tag, 9, "<![CDATA[") == 0) {  // so may this, but it stays
+      place = std::min(source.find("]]>", tag), source.size());
+      out += source.substr(tag, place - tag);
+      continue;
+    }
     size_t nameEnd = std::min(source.find_first_of(" \t\r\n/>", tag + 1), source.size());
     std::string name = source.substr(tag + 1, nameEnd - tag - 1);
     auto shape = shapes().find(name);
     const Figure* known = figureNamed(name);
     if (shape == shapes().end() && !known) {
       const bool begins = std::isalpha((unsigned char)name[0]);  // "</g>" ends an element
-      if (begins && !isSvg(name)) expansion.problems.push_back("nobody knows <" + name + ">");
+      if (begins && !isSvg(name) && !isForeign(source, tag))
+        expansion.problems.push_back("nobody knows <" + name + ">");
       out += '<';
       place = tag + 1;
       continue;

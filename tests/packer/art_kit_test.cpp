@@ -25,9 +25,12 @@ TEST(ArtKit, FiguresTakeTheColourThatTheDrawingAsksFor) {
   EXPECT_EQ(raster.pixels[3], 0) << "nothing stands behind a figure";
 }
 
-TEST(ArtKit, ACommentMayNameWhatNobodyKnows) {
+TEST(ArtKit, WhatIsNotDrawnMayNameWhatNobodyKnows) {
   std::vector<std::string> problems;
-  expandArt(R"(<art width="10" height="10"><!-- the <lid> of it --><coin x="5"/></art>)", problems);
+  expandArt(R"(<art width="10" height="10"><!-- the <lid> of it --><coin x="5"/><rect width="9"><animate/></rect>
+               <metadata><Project/></metadata><script><![CDATA[if (a<b) c();]]></script>
+               <switch><foreignObject><body><p>Hi</p></body></foreignObject><text>Hi</text></switch></art>)",
+            problems);
   EXPECT_EQ(problems, std::vector<std::string>{});
 }
 
@@ -39,6 +42,7 @@ TEST(ArtKit, ProblemsNameTheElement) {
                {"<rect fill=\"kit:mauve.lip\"/>", "no colour kit:mauve.lip"},
                {"<g><linearGradient/><hart/></g>", "nobody knows <hart>"},
                {"<coin x=\"5\" <star/>", "coin: has no end"},
+               {"<foreignObject/><hart/>", "nobody knows <hart>"},
                {"<coin/><!-- a note -> <star/>", "a comment has no end"}};
   for (const auto& [body, problem] : cases) {
     std::vector<std::string> problems;
