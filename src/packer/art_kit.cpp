@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <map>
 
 #include "packer/art_figures.h"
@@ -236,9 +237,11 @@ Attributes readAttributes(const std::string& text, size_t& place) {
   while (place < text.size() && text[place] != '>' && text[place] != '<') {
     if (std::isalpha((unsigned char)text[place])) {
       size_t equals = text.find('=', place);
-      size_t open = equals == std::string::npos ? equals : text.find_first_of("'\"", equals);
-      size_t close = open == std::string::npos ? open : text.find(text[open], open + 1);
-      if (close == std::string::npos) return result;
+      size_t open = text.find_first_not_of(" \t\r\n=", equals);
+      bool isQuoted = open != std::string::npos && (text[open] == '"' || text[open] == '\'');
+      size_t close = isQuoted ? text.find(text[open], open + 1) : std::string::npos;
+      // Without one of its quotes it would take in what follows.
+      if (close >= text.find('<', place) || !std::strchr(" \t\r\n/>", text[close + 1])) return result;
       result[text.substr(place, equals - place)] = text.substr(open + 1, close - open - 1);
       place = close + 1;
     } else {
@@ -372,6 +375,7 @@ Art expandArt(const std::string& source, std::vector<std::string>& problems) {
   }
   size_t place = open + 4;
   Attributes root = readAttributes(source, place);
+  if (source[place] != '>') problems.push_back("art: has no end");
   Shape about("art", root, problems);
   art.size = {about.number("width"), about.number("height")};
   art.bleed = readSides(about.text("bleed", "0"));

@@ -41,7 +41,10 @@ TEST(ArtKit, ProblemsNameTheElement) {
                {"<coin x=\"10\" y=\"10\"/><slab colour=\"mauve\"/>", "slab: no colour mauve"},
                {"<rect fill=\"kit:mauve.lip\"/>", "no colour kit:mauve.lip"},
                {"<g><linearGradient/><hart/></g>", "nobody knows <hart>"},
-               {"<coin x=\"5\" <star/>", "coin: has no end"},
+               {"<coin x=\"5\" <star x=\"5\"/>", "coin: has no end"},
+               {"<coin x=\"5/><star x=\"5\"/>", "coin: has no end"},
+               {"<slab width=40 height=\"30\"/>", "slab: has no end"},
+               {"<slab width=\"40 height=\"30\"/>", "slab: has no end"},
                {"<foreignObject/><hart/>", "nobody knows <hart>"},
                {"<coin/><!-- a note -> <star/>", "a comment has no end"}};
   for (const auto& [body, problem] : cases) {
