@@ -102,7 +102,8 @@ TEST_F(Languages, LabelsFollowEachOfTheLanguages) {
 
   std::set<std::string> texts;
   std::vector<int> seen;
-  for (int i = 0; i < 16; ++i) {
+  const size_t count = SwitchLanguageController::languages().size();
+  for (size_t i = 0; i < count; ++i) {
     seen.push_back(L::Instance().CurrentLanguage());
     texts.insert(label.text());
     EXPECT_EQ(label.text(), L::L(EnumTextKey::common_ok));
@@ -116,11 +117,11 @@ TEST_F(Languages, LabelsFollowEachOfTheLanguages) {
     switcher.SwitchToNextLanguage();
   }
   EXPECT_EQ(L::Instance().CurrentLanguage(), L::English) << "once round";
-  EXPECT_EQ(std::set<int>(seen.begin(), seen.end()).size(), 16u);
+  EXPECT_EQ(std::set<int>(seen.begin(), seen.end()).size(), count);
   EXPECT_GT(texts.size(), 4u);
   EXPECT_EQ(other.text(), "as it was");
   switcher.SwitchToPreviousLanguage();
-  EXPECT_EQ(L::Instance().CurrentLanguage(), L::Russian);
+  EXPECT_EQ(L::Instance().CurrentLanguage(), SwitchLanguageController::languages().back());
   L::Instance().ChangeLanguage(L::Chinese);
   EXPECT_TRUE(L::Instance().IsSelecting(L::ChineseSimplified));
   switcher.SwitchToNextLanguage();
