@@ -171,22 +171,23 @@ TEST_F(Goods, ARewardToldAfterTheAdsCloseIsThePlayersAlsoWhenItsPopupIsGone) {
 
 TEST_F(Goods, WhatAnAdPaysForALevelThatIsLostMeanwhileIsOfUse) {
   playWithLateRewards(AdManager::RewardAdType::UnlockSlot);
-  for (double seconds : {0.1, 0.7}) {  // "Keep Going?" stands there when the reward comes, or is about to open
+  for (double seconds : {0.7, 0.1}) {  // "Keep Going?" is about to open when the reward comes, or stands there
     SCOPED_TRACE(seconds);
     const size_t holes = game().play().state().holes.size();
     const int drills = player().getAddHoleCount();
-    for (ItemType booster : {ItemType::AddHole, ItemType::AddBox}) {
+    for (ItemType booster : {ItemType::AddBox, ItemType::AddHole}) {
       hud().BoosterSupple(booster);
       on<BoosterSuppleController>()->onClickAD();
       runFor(seconds);
       game().OnGameOver(0, false);
       runFor(3);
-      if (booster == ItemType::AddHole) EXPECT_TRUE(on<ReviveController>());
+      const bool isLost = booster == ItemType::AddHole;
+      EXPECT_EQ(game().gameOver(), isLost) << "a box keeps the level going";
+      EXPECT_EQ(bool(on<ReviveController>()), isLost);
+      EXPECT_EQ(UIManager::Instance()->canTouchPanel(), !isLost) << "only then something asks";
     }
     EXPECT_EQ(player().getAddHoleCount(), drills + 1) << "it is there for the next level";
     EXPECT_EQ(game().play().state().holes.size(), holes);
-    EXPECT_FALSE(game().gameOver()) << "the box keeps this one going";
-    EXPECT_TRUE(UIManager::Instance()->canTouchPanel());
   }
 }
 
