@@ -264,6 +264,14 @@ TEST_F(LevelEnds, TheStripWithAnAdMakesWayForAPriceAndForWhatWasBought) {
   while (on<StoreRewardController>()) tap(Middle);
   EXPECT_TRUE(until(isShown, 2));
 
+  TableManager::getGameConfig().no_ads_pack_pop_location = {"game"};
+  LocalStorage::SetInt("todayWatchInterCount", 1);  // he has seen an ad, and is asked as the next level begins
+  hud().showInGameCheckQueue();
+  ASSERT_TRUE(on<RemoveAdsController>());
+  EXPECT_FALSE(isShown());
+  onTop()->Close();
+  EXPECT_TRUE(until(isShown, 2));
+
   const auto placeOfPacks = [] {  // which stand above it
     ReviveController::createAndPopup("clear_screw");
     const Ref<ReviveController> popup = UIManager::Instance()->FindUI<ReviveController>();

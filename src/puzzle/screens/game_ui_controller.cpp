@@ -186,11 +186,7 @@ void GameUIController::checkQuestFail() {
 void GameUIController::checkRemoveAds() {
   // Asking counts as having offered it.
   if (!AdManager::Instance().checkShowRemoveAds("game")) return checkOfferNext();
-  AdManager::Instance().hideBanner();
-  RemoveAdsController::createAndPopup([this] {
-    checkOfferNext();
-    AdManager::Instance().showBanner();
-  });
+  RemoveAdsController::createAndPopup([this] { checkOfferNext(); });
 }
 
 void GameUIController::checkGuide() {
