@@ -129,7 +129,8 @@ void StoreFile::Database::flush() {
 }
 
 /// The file takes its room in large steps, the first one now: a full disk would leave it none for what the log has. The
-/// log needs room, too: where little is left, the file gets a quarter of that, however often the game starts.
+/// log needs room, too: where little is left, the file gets a quarter of that, however often the game starts. But no
+/// step is shorter than the file: the library would lengthen that to whole steps by a hole, which has no room.
 void StoreFile::Database::reserve() {
   constexpr uintmax_t Page = 4096, MostPages = 64;
   const std::filesystem::path file = sqlite3_db_filename(_handle, "main");
@@ -137,7 +138,7 @@ void StoreFile::Database::reserve() {
   const uintmax_t used = std::strtoull(ask("PRAGMA page_count").c_str(), nullptr, 10);
   const uintmax_t has = std::max(used, std::filesystem::file_size(file, unknown) / Page);
   const uintmax_t left = std::filesystem::space(file, unknown).available / Page;
-  int step = int(Page * std::min(MostPages, used + (has - used + left) / 4));
+  int step = int(Page * std::max(has, used + std::min(MostPages, (has - used + left) / 4)));
   sqlite3_int64 size = step;
   sqlite3_file_control(_handle, "main", SQLITE_FCNTL_CHUNK_SIZE, &step);
   sqlite3_file_control(_handle, "main", SQLITE_FCNTL_SIZE_HINT, &size);
