@@ -56,6 +56,7 @@ void PartInterface::fall() {
   OnTouchUp();
   object().add<AutoDestroy>().Init(rigidbody, _wayOut);
   leaveLevel(EventKeys::BlockInvalid);
+  Screw::fitUnderPieces();
   destroy(Ref<Component>(this));  // what falls takes no touches
 }
 
@@ -105,6 +106,7 @@ void PartInterface::SetTransparent() {
   for (const auto& screw : collidingScrews()) {
     if (screw) screw->ShowOutline();
   }
+  Screw::fitUnderPieces();
 }
 
 void PartInterface::SetOpaque() {
@@ -112,6 +114,7 @@ void PartInterface::SetOpaque() {
   for (const auto& screw : collidingScrews()) {
     if (screw) screw->HideOutline();
   }
+  Screw::fitUnderPieces();
 }
 
 // --- the hammer ---
@@ -152,6 +155,7 @@ void PartInterface::PartBreak() {
   showShards();
   for (Screw* screw : object().allBelow<Screw>()) screw->object().setParent(ScrewGame::Instance()->levelNode.get());
   leaveLevel(EventKeys::BlockInvalid);
+  Screw::fitUnderPieces();
   destroy(&object());
 }
 
@@ -262,6 +266,7 @@ void Part::AddStableJoint(const Ref<Screw>& anchorScrew) {
   rigidbody->angularDrag = 0.05f;
   rigidbody->setKinematic(false);
   _joint->refresh();
+  Screw::fitUnderPieces();
 }
 
 void Part::beforeFall() { dropJoint(); }

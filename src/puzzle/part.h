@@ -35,6 +35,8 @@ class PartInterface : public Component, public TouchObj {
 
   void SetTransparent();
   void SetOpaque();
+  /// It has gone, is see-through, or swings.
+  bool showsWhatIsUnder() const { return _gone || _isTransparent || object().get<Hinge>(); }
 
  protected:
   virtual void showTransparent(bool transparent) = 0;

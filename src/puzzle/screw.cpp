@@ -290,6 +290,7 @@ void Screw::sitIn(const Ref<Object>& seat, float sizeThere, bool hides) {
 void Screw::leaveModel() {
   if (!std::exchange(_inModel, false)) return;
   object().setLayer(0);
+  animNode->setLocalScale(1);
   SetColor(_originalColor);
   for (const auto& piece : _pieces) {
     if (piece) piece->ScrewRemoved(this);
@@ -350,6 +351,21 @@ void Screw::ShowOutline() {
 void Screw::HideOutline() {
   meshRenderer->setOwn("_Outline", 0);
   _outline = false;
+}
+
+void Screw::fitUnderPieces() {
+  constexpr float Small = 0.5f;
+  auto level = ScrewGame::Instance()->GetScrewLevel();
+  if (!level) return;
+  for (const Ref<Screw>& screw : level->GetScrewList()) {
+    if (!screw || !screw->_inModel) continue;
+    auto covers = [&](Object& piece) {
+      const auto* part = piece.get<PartInterface>();
+      return part && !part->showsWhatIsUnder() && !screw->isOwn(piece);
+    };
+    const OrientedBox top{screw->object().toWorld({0, ScrewPlace::CapLength, 0}), glm::vec3(0)};
+    screw->animNode->setLocalScale(sweepMeets(top, {}, blockingLayers(), covers) ? Small : 1);
+  }
 }
 
 void Screw::AddKey() { _key = ElementKey::CreateKey(*this); }

@@ -72,6 +72,9 @@ class Screw : public Component, public TouchObj {
     if (_outline) HideOutline();
   }
 
+  /// Those under another piece are drawn smaller: they would stick out of that. Whatever uncovers or covers them asks
+  /// for it.
+  static void fitUnderPieces();
   void AddKey();
   bool HasKey() const { return bool(_key); }
   Ref<Body> rigidbody();  ///< what pieces and keys hang on

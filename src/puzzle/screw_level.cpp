@@ -138,6 +138,7 @@ void ScrewLevel::showPlay() {
     screw->CheckParts(true);
     if (isGone) destroy(&screw->object());
   }
+  Screw::fitUnderPieces();
 }
 
 void ScrewLevel::breakPiece(int index) {

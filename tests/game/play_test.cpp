@@ -183,10 +183,10 @@ TEST_F(Play, KeysOnScrewsComeToRest) {
   EXPECT_EQ(places(), before);
 }
 
-/// It would stick out of whatever lies on its screw.
-TEST_F(Play, AKeyUnderAPieceIsSeenWhenThatHasGone) {
+/// They would stick out of whatever lies on them: keys are hidden there, and screws are small.
+TEST_F(Play, KeysAndScrewsUnderAPieceAreSeenWhenThatHasGone) {
   playLevel(23);
-  size_t hidden = 0, seen = 0;
+  size_t hidden = 0, seen = 0, small = 0;
   for (int moves = 0; moves < 25; ++moves) {
     for (ElementKey* key : world().all<ElementKey>()) {
       const auto* screw = key->object().parent()->get<Screw>();
@@ -195,11 +195,18 @@ TEST_F(Play, AKeyUnderAPieceIsSeenWhenThatHasGone) {
       EXPECT_EQ(key->object().get<MeshRenderer>()->isEnabled(), isFree) << screw->id;
       ++(isFree ? seen : hidden);
     }
+    for (const Ref<Screw>& screw : game().GetScrewLevel()->GetScrewList()) {
+      if (!screw || screw->animNode->localScale().x == 1) continue;
+      EXPECT_FALSE(screw->isMoving()) << screw->id;
+      EXPECT_FALSE(game().play().graph().GetPartsBlockScrew(screw->id).empty()) << screw->id;
+      ++small;
+    }
     if (Ref<Screw> next = nextScrew()) next->OnClickScrew();
     runFor(2);  // what it held has left the toy
   }
   EXPECT_GT(seen, 0u);
   EXPECT_GT(hidden, 0u);
+  EXPECT_GT(small, 0u);
 }
 
 /// Pieces that are set into each other would be thrown apart, and those that come to rest would lie there for ever.
