@@ -4,6 +4,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/drawing/camera.h"
+#include "engine/time/clock.h"
 #include "engine/window/screen.h"
 
 void MeshRenderer::enabled() { sceneModels().add(*this); }
@@ -168,7 +169,9 @@ glm::vec4 SceneModels::groundShadow(const ModelView& view) {
   }
   glm::vec2 wanted(model.isEmpty() ? _shadow.x : model.centre().x, std::min(model.size().x * 0.56f, 3.4f));
   const bool arrived = _shadow.y == 0 || glm::distance(_shadow, wanted) < 1e-3f;
-  _shadow = arrived ? wanted : glm::mix(_shadow, wanted, 0.12f);
+  constexpr double Haste = 8;
+  const double now = gameClock().realSeconds(), passed = now - std::exchange(_shadowMovedAt, now);
+  _shadow = arrived ? wanted : glm::mix(wanted, _shadow, float(std::exp(-Haste * passed)));
   auto place = [&](float x) {
     glm::vec4 clip = view.camera * glm::vec4(x, ground, 0, 1);
     return glm::vec2(clip) / clip.w;

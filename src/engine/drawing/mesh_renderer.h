@@ -73,7 +73,8 @@ class SceneModels {
   bool _layoutNeeded = false, _changed = true;
   glm::mat4 _lastCamera{0};
   size_t _removedRows = 0;
-  glm::vec2 _shadow{0};   // on the ground: its middle and half its width
+  glm::vec2 _shadow{0};  // on the ground: its middle and half its width
+  double _shadowMovedAt = 0;
   PictureArea _lastArea;  // on the picture, with their outlines
   glm::vec4 _lastGround{0};
 };
