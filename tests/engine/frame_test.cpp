@@ -1,4 +1,8 @@
+#include <chrono>
+#include <thread>
+
 #include "engine/animation/animator.h"
+#include "engine/lifetime/requests.h"
 #include "engine/physics/body.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
@@ -67,4 +71,17 @@ TEST_F(FrameTest, StagesComeInTheirOrder) {
   gameClock().setScale(1);
   EXPECT_EQ(story, (std::vector<std::string>{"queue", "step", "it has fallen", "update", "routine", "tween", "timer",
                                              "clip", "late", "newcomer starts", "newcomer ends", "frame ends"}));
+}
+
+/// Nobody would see the frames that make up for a slow one.
+TEST_F(FrameTest, ASlowFrameIsFollowedByNoHaste) {
+  using namespace std::chrono;
+  constexpr int Frames = 10;
+  constexpr milliseconds Rest(200), Others(1000 * (Frames - 2) / 60);
+  after(0, [Rest] { std::this_thread::sleep_for(Rest); });
+  after((Frames - 0.5) * Clock::FixedFrame, requestQuit);
+  const auto begun = steady_clock::now();
+  runUntilQuit();
+  requests().quit = false;
+  EXPECT_GE(steady_clock::now() - begun, Rest + Others);
 }

@@ -102,10 +102,13 @@ void runFor(double seconds) { step(int(seconds / Clock::FixedFrame + 0.5)); }
 
 void runUntilQuit() {
   using namespace std::chrono;
+  auto due = steady_clock::now();
   while (!isQuitRequested()) {
-    auto begun = steady_clock::now();
     runFrame();
-    std::this_thread::sleep_until(begun + duration_cast<steady_clock::duration>(duration<double>(1.0 / state.limit)));
+    // Counted from when this one was due, for each sleep lasts a little too long. What a slow one has missed is gone.
+    due += duration_cast<steady_clock::duration>(duration<double>(1.0 / state.limit));
+    due = std::max(due, steady_clock::now());
+    std::this_thread::sleep_until(due);
   }
   quitNow();
 }
